@@ -1,0 +1,91 @@
+import { Coordinate } from "./coordinate";
+import { SVG_NS } from "./constants";
+
+export function createSvgElement<K extends keyof SVGElementTagNameMap>(
+  name: K,
+  attrs: Record<string, string | number | boolean>,
+  parent?: Element | null,
+): SVGElementTagNameMap[K] {
+  const element = document.createElementNS(SVG_NS, name);
+  for (const [key, value] of Object.entries(attrs)) element.setAttribute(key, String(value));
+  parent?.appendChild(element);
+  return element;
+}
+
+function classNames(element: Element): string[] {
+  return (element.getAttribute("class") ?? "").split(/\s+/).filter(Boolean);
+}
+
+export function hasClass(element: Element, className: string): boolean {
+  return classNames(element).includes(className);
+}
+
+/** False when the element already has the class. */
+export function addClass(element: Element, className: string): boolean {
+  if (hasClass(element, className)) return false;
+  element.setAttribute("class", [...classNames(element), className].join(" "));
+  return true;
+}
+
+/** False when the element doesn't have the class. */
+export function removeClass(element: Element, className: string): boolean {
+  if (!hasClass(element, className)) return false;
+  const rest = classNames(element).filter((name) => name !== className);
+  if (rest.length) element.setAttribute("class", rest.join(" "));
+  else element.removeAttribute("class");
+  return true;
+}
+
+export function removeAttribute(element: Element, name: string): void {
+  element.removeAttribute(name);
+}
+
+export function insertAfter(newNode: Element, refNode: Element): void {
+  if (!refNode.parentNode) throw new Error("Reference node has no parent.");
+  refNode.parentNode.insertBefore(newNode, refNode.nextSibling);
+}
+
+export function setCssTransform(element: HTMLElement | SVGElement, transform: string): void {
+  element.style.transform = transform;
+}
+
+// A number as the renderer writes it, and what may stand between two of them.
+const NUMBER = "([-+\\d.e]+)";
+const TRANSLATE = new RegExp(`translate\\(\\s*${NUMBER}(?:[ ,]\\s*${NUMBER}\\s*)?`);
+const TRANSLATE_STYLE = new RegExp(
+  `transform:\\s*translate(?:3d)?\\(\\s*${NUMBER}\\s*px(?:[ ,]\\s*${NUMBER}\\s*px)?`,
+);
+const SCALE = new RegExp(`scale\\(\\s*${NUMBER}\\s*\\)`);
+
+/** An element's offset from its parent, read from the attributes that the renderer writes. */
+export function getRelativeXY(element: Element): Coordinate {
+  const offset = new Coordinate(wholeAttribute(element, "x"), wholeAttribute(element, "y"));
+  const moves = [
+    TRANSLATE.exec(element.getAttribute("transform") ?? ""),
+    TRANSLATE_STYLE.exec(element.getAttribute("style") ?? ""),
+  ];
+  for (const move of moves) {
+    if (move) offset.translate(Number.parseFloat(move[1]), Number.parseFloat(move[2] ?? "0"));
+  }
+  return offset;
+}
+
+function wholeAttribute(element: Element, name: string): number {
+  return Number.parseInt(element.getAttribute(name) ?? "", 10) || 0;
+}
+
+export function getScale_(element: Element): number {
+  const scale = SCALE.exec(element.getAttribute("transform") ?? "");
+  return scale ? Number.parseFloat(scale[1]) : 1;
+}
+
+/** An element's place in the editor's container, in pixels. Reads attributes only, so it costs no layout. */
+export function getInjectionDivXY_(element: Element): Coordinate {
+  const place = new Coordinate();
+  for (let current: Element | null = element; current; current = current.parentElement) {
+    const offset = getRelativeXY(current);
+    place.scale(getScale_(current)).translate(offset.x, offset.y);
+    if (hasClass(current, "injectionDiv")) break;
+  }
+  return place;
+}

@@ -1,0 +1,53 @@
+import type { Warning } from "../bubbles/warning";
+import type { WorkspaceCommentSvg } from "../bubbles/workspace_comment_svg";
+import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
+import type { Gesture } from "../gestures/gesture";
+import type { Block } from "../model/block";
+import type { Field } from "../model/field";
+import type { Flyout } from "../palette/flyout_base";
+import type { Toolbox } from "../palette/toolbox";
+import type { BlockSvg } from "../view/block_svg";
+import type { WorkspaceSvg } from "../view/workspace_svg";
+
+import type { PointerLikeEvent } from "./touch";
+
+/**
+ * What lower rooms need of higher ones while the editor runs. Each higher room fills in its own entries when it
+ * loads; this record is the only way upwards.
+ */
+export interface Makers {
+  // widgets
+  /** Closes the widget and the drop-down container at once, whoever owns them. */
+  closePopups(): void;
+  /** Closes whichever of the two containers this owner has open. */
+  closePopupsOf(owner: object): void;
+  /** Shows an element's `tooltip` when the pointer rests on it. */
+  bindTooltip(element: Element): void;
+
+  // fields
+  label(text: string, className?: string): Field;
+
+  // gestures
+  gesture(event: PointerLikeEvent, workspace: WorkspaceSvg): Gesture;
+
+  // palette
+  horizontalFlyout(options: object): Flyout;
+  verticalFlyout(options: object): Flyout;
+  toolbox(workspace: WorkspaceSvg): Toolbox;
+  /** The elements of the generated variables palette. */
+  dataCategory(workspace: WorkspaceSvg): Element[];
+
+  // bubbles
+  blockComment(
+    block: Block,
+    text: string,
+    id?: string | null,
+    x?: number,
+    y?: number,
+    minimized?: boolean,
+  ): ZorbicBlockComment;
+  warning(block: BlockSvg): Warning;
+  workspaceCommentFromXml(element: Element, workspace: WorkspaceSvg, workspaceWidth?: number): WorkspaceCommentSvg;
+}
+
+export const makers = {} as Makers;

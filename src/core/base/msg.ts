@@ -1,0 +1,23 @@
+/** Texts by key; each language file also leaves an empty record under its language code. */
+export type MessageTable = Record<string, string | Record<string, never> | undefined>;
+
+/** The texts of the editor's language. The whole table may be replaced: look a text up where it is used. */
+export let Msg: MessageTable = Object.create(null);
+
+export function replaceMsg(table: MessageTable): void {
+  Msg = Object.assign(Object.create(null), table);
+}
+
+/** The text under a key, or the fallback where the table has none. */
+export function message(key: string, fallback = ""): string {
+  const text = Msg[key];
+  return typeof text === "string" ? text : fallback;
+}
+
+/** Puts values in place of "%1", "%2" ... in one pass, so that a value may itself hold a "%" or a "$". */
+export function fillMessage(text: string, ...values: unknown[]): string {
+  return text.replace(/%(\d+)/g, (mark, number) => {
+    const index = Number(number) - 1;
+    return index in values ? String(values[index]) : mark;
+  });
+}

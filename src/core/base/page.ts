@@ -1,0 +1,60 @@
+const TEXT_INPUT_TYPES = ["textarea", "text", "number", "email", "password", "search", "tel", "url"];
+const IS_MAC = /Macintosh|Mac OS X/.test(navigator.userAgent) && !/iPhone|iPad/.test(navigator.userAgent);
+
+/** Ends what the browser and other listeners would do with an event. */
+export function noEvent(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+export function isTargetInput(event: Event): boolean {
+  const target = event.target as (HTMLElement & { type?: string }) | null;
+  return !!target && (TEXT_INPUT_TYPES.includes(target.type ?? "") || target.isContentEditable === true);
+}
+
+export function isRightButton(event: { button?: number; ctrlKey?: boolean }): boolean {
+  return (IS_MAC && event.ctrlKey === true) || event.button === 2;
+}
+
+/** A pointer event's place in the units of a drawing. */
+export function mouseToSvg(
+  event: { clientX: number; clientY: number },
+  svg: SVGSVGElement,
+  inverseScreenMatrix?: DOMMatrix | null,
+): DOMPoint {
+  const matrix = inverseScreenMatrix ?? svg.getScreenCTM()?.inverse();
+  return new DOMPoint(event.clientX, event.clientY).matrixTransform(matrix);
+}
+
+/** The visible part of the page, in page pixels. */
+export function getViewportBBox(): { left: number; top: number; right: number; bottom: number } {
+  const { clientWidth, clientHeight } = document.documentElement;
+  return {
+    left: window.scrollX,
+    top: window.scrollY,
+    right: window.scrollX + clientWidth,
+    bottom: window.scrollY + clientHeight,
+  };
+}
+
+/** Whether drag surfaces can move by a 3D transform. The first answer is kept. */
+export function is3dSupported(): boolean {
+  is3dSupported.cached_ ??= CSS.supports("transform", "translate3d(1px, 1px, 1px)");
+  return is3dSupported.cached_;
+}
+is3dSupported.cached_ = undefined as boolean | undefined;
+
+export function runAfterPageLoad(action: () => void): void {
+  if (typeof document !== "object") {
+    throw new Error("Tessary.utils.runAfterPageLoad() requires browser document.");
+  }
+  if (document.readyState === "complete") {
+    action();
+    return;
+  }
+  const timer = setInterval(() => {
+    if (document.readyState !== "complete") return;
+    clearInterval(timer);
+    action();
+  }, 10);
+}

@@ -1,0 +1,6 @@
+export class Size {
+  constructor(
+    public width: number,
+    public height: number,
+  ) {}
+}

@@ -1,0 +1,65 @@
+import type { WorkspaceCommentSvg } from "../bubbles/workspace_comment_svg";
+import type { Connection } from "../model/connection";
+import type { BlockSvg } from "../view/block_svg";
+import type { WorkspaceSvg } from "../view/workspace_svg";
+import { type Theme, Themes } from "./constants";
+import { isTargetInput } from "./page";
+
+/**
+ * What the whole editor shares: its main workspace, its selection, and the dialogs that a host page may replace.
+ * Look each of them up when it is used.
+ */
+export const Tessary = {
+  mainWorkspace: null as WorkspaceSvg | null,
+  selected: null as BlockSvg | WorkspaceCommentSvg | null,
+  /** The connections of the stack that is being dragged; nothing may connect to them meanwhile. */
+  draggingConnections_: [] as Connection[],
+  theme_: Themes.CLASSIC as Theme,
+  /** Toolbox markup for a host page that gives none; empty where no library brings one. */
+  defaultToolbox: "",
+
+  getMainWorkspace(): WorkspaceSvg | null {
+    return Tessary.mainWorkspace;
+  },
+
+  get theme(): Theme {
+    return Tessary.theme_;
+  },
+
+  /** To be set before the first block is built. */
+  setTheme(theme: Theme): void {
+    Tessary.theme_ = theme === Themes.CAT_BLOCKS ? Themes.CAT_BLOCKS : Themes.CLASSIC;
+  },
+
+  alert(message: string, callback?: () => void): void {
+    window.alert(message);
+    callback?.();
+  },
+
+  confirm(message: string, callback: (confirmed: boolean) => void): void {
+    callback(window.confirm(message));
+  },
+
+  prompt(
+    message: string,
+    defaultValue: string,
+    callback: (text: string | null) => void,
+    _title?: string,
+    _variableType?: string,
+  ): void {
+    callback(window.prompt(message, defaultValue));
+  },
+
+  statusButtonCallback(extensionId: string): void {
+    Tessary.alert(`status button was pressed for ${extensionId}`);
+  },
+
+  /** Keeps the browser's own context menu away, except where a text can be edited. */
+  onContextMenu_(event: Event): void {
+    if (!isTargetInput(event)) event.preventDefault();
+  },
+
+  isNumber(text: string): boolean {
+    return /^\s*-?\d+(\.\d+)?\s*$/.test(text);
+  },
+};
