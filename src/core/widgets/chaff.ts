@@ -1,0 +1,38 @@
+import { makers } from "../base/makers";
+import { Tessary } from "../base/tessary";
+import * as DropDownDiv from "./drop_down_div";
+import * as Tooltip from "./tooltip";
+import * as WidgetDiv from "./widget_div";
+
+/**
+ * Closes tooltips, menus and editors.
+ * @param allowToolbox Leave the palette of a toolbox category open.
+ */
+export function hideChaff(allowToolbox = false): void {
+  hideChaffInternal_(allowToolbox);
+  WidgetDiv.hide(true);
+}
+
+/** The same, but an open text editor moves along with its field. */
+export function hideChaffOnResize(allowToolbox = false): void {
+  hideChaffInternal_(allowToolbox);
+  WidgetDiv.repositionForWindowResize();
+}
+
+export function hideChaffInternal_(allowToolbox = false): void {
+  Tooltip.hide();
+  DropDownDiv.hideWithoutAnimation();
+  if (allowToolbox) return;
+  const toolbox = Tessary.mainWorkspace?.getToolbox();
+  if (toolbox?.flyout_?.autoClose) toolbox.clearSelection();
+}
+
+makers.closePopups = () => {
+  WidgetDiv.hide(true);
+  DropDownDiv.hideWithoutAnimation();
+};
+
+makers.closePopupsOf = (owner) => {
+  WidgetDiv.hideIfOwner(owner);
+  DropDownDiv.hideIfOwner(owner);
+};

@@ -1,0 +1,206 @@
+import type { BlockSvg } from "../view/block_svg";
+
+/** Side of the arrow square, in pixels; the style sheet draws it. */
+export const ARROW_SIZE = 16;
+export const BORDER_SIZE = 1;
+/** Least distance between the arrow and each side of the container. */
+export const ARROW_HORIZONTAL_PADDING = 12;
+/** Between the origin point and the container, once it has slid into place. */
+export const PADDING_Y = 20;
+/** Seconds. */
+export const ANIMATION_TIME = 0.25;
+
+/** Where the container is placed, where it slides to, and its arrow's offset in it; all in pixels. */
+export interface PositionMetrics {
+  initialX: number;
+  initialY: number;
+  finalX: number;
+  finalY: number;
+  arrowX: number;
+  arrowY: number;
+  /** The container lies below its origin. */
+  arrowAtTop: boolean;
+}
+
+// Made when an editor is put into the page, before anything can open the container.
+let DIV_: HTMLDivElement;
+let content_: HTMLDivElement;
+let arrow_: HTMLDivElement;
+/** The container stays inside this element; every owner sets it before it shows the container. */
+let boundsElement_: HTMLElement;
+
+/** Recorded until the container has faded out: it counts as shown as long. */
+let owner_: object | null = null;
+let onHide_: (() => void) | null = null;
+let animateOutTimer_: ReturnType<typeof setTimeout> | undefined;
+
+export function createDom(): void {
+  if (DIV_) return;
+  DIV_ = appendDiv(document.body, "tessaryDropDownDiv");
+  content_ = appendDiv(DIV_, "tessaryDropDownContent");
+  arrow_ = appendDiv(DIV_, "tessaryDropDownArrow");
+  DIV_.style.transition = `transform ${ANIMATION_TIME}s, opacity ${ANIMATION_TIME}s`;
+}
+
+function appendDiv(parent: HTMLElement, className: string): HTMLDivElement {
+  const div = document.createElement("div");
+  div.className = className;
+  return parent.appendChild(div);
+}
+
+export function setBoundsElement(boundsElement: HTMLElement): void {
+  boundsElement_ = boundsElement;
+}
+
+export function getContentDiv(): HTMLDivElement {
+  return content_;
+}
+
+export function clearContent(): void {
+  content_.replaceChildren();
+  content_.style.width = "";
+}
+
+export function setColour(backgroundColour: string, borderColour: string): void {
+  DIV_.style.backgroundColor = backgroundColour;
+  DIV_.style.borderColor = borderColour;
+}
+
+export function setCategory(category: string | null): void {
+  DIV_.setAttribute("data-category", category ?? "");
+}
+
+/**
+ * Shows the container below a block, or above it where the room below doesn't suffice.
+ * @param secondaryYOffset Pixels between the block's top and the origin point for a container above it.
+ * @returns Whether the container lies below the block.
+ */
+export function showPositionedByBlock(
+  owner: object,
+  block: BlockSvg,
+  onHide?: (() => void) | null,
+  secondaryYOffset = 0,
+): boolean {
+  const { scale } = block.workspace;
+  // The rectangle also covers attached blocks, so only its corner counts.
+  const { left, top } = block.getSvgRoot().getBoundingClientRect();
+  const x = left + (block.width * scale) / 2;
+  setBoundsElement(block.workspace.getParentSvg().parentElement as HTMLElement);
+  return show(owner, x, top + block.height * scale, x, top + secondaryYOffset, onHide);
+}
+
+/**
+ * Shows the container below the primary point or above the secondary one, both in pixels of the window.
+ * A previous owner is forgotten without a call: close it first.
+ * @returns Whether the container lies below the primary point.
+ */
+export function show(
+  owner: object,
+  primaryX: number,
+  primaryY: number,
+  secondaryX: number,
+  secondaryY: number,
+  onHide?: (() => void) | null,
+): boolean {
+  clearTimeout(animateOutTimer_);
+  owner_ = owner;
+  onHide_ = onHide ?? null;
+  // Before it is measured: the slide below starts only from a style that the browser has seen.
+  DIV_.style.display = "block";
+  const metrics = getPositionMetrics(primaryX, primaryY, secondaryX, secondaryY);
+  arrow_.style.transform = `translate(${metrics.arrowX}px, ${metrics.arrowY}px) rotate(45deg)`;
+  arrow_.className = `tessaryDropDownArrow ${metrics.arrowAtTop ? "arrowTop" : "arrowBottom"}`;
+  Object.assign(DIV_.style, {
+    direction: isRightToLeft(owner) ? "rtl" : "ltr",
+    left: `${metrics.initialX}px`,
+    top: `${metrics.initialY}px`,
+    opacity: "1",
+    transform: `translate(${metrics.finalX - metrics.initialX}px, ${metrics.finalY - metrics.initialY}px)`,
+  });
+  return metrics.arrowAtTop;
+}
+
+function isRightToLeft(owner: object): boolean {
+  return (owner as { sourceBlock_?: { RTL: boolean } | null }).sourceBlock_?.RTL === true;
+}
+
+export function getPositionMetrics(
+  primaryX: number,
+  primaryY: number,
+  secondaryX: number,
+  secondaryY: number,
+): PositionMetrics {
+  const bounds = boundsElement_.getBoundingClientRect();
+  const boundsRight = bounds.left + boundsElement_.offsetWidth;
+  const { width, height } = measureContainer();
+
+  const hasRoomBelow = primaryY + height <= bounds.top + boundsElement_.offsetHeight;
+  const hasRoomAbove = secondaryY - height >= bounds.top;
+  const isBelow = hasRoomBelow || !hasRoomAbove;
+  const originX = isBelow ? primaryX : secondaryX;
+
+  const x = Math.max(bounds.left, Math.min(originX - width / 2, boundsRight - width));
+  const arrowX = clamp(bounds.left, originX - ARROW_SIZE / 2, boundsRight) - x;
+  const edgeY = isBelow ? 0 : height - BORDER_SIZE;
+  return {
+    initialX: x,
+    initialY: isBelow ? primaryY : secondaryY - height,
+    finalX: x,
+    finalY: isBelow ? primaryY + PADDING_Y : secondaryY - height - PADDING_Y,
+    arrowX: clamp(ARROW_HORIZONTAL_PADDING, arrowX, width - ARROW_HORIZONTAL_PADDING - ARROW_SIZE),
+    // Half of the turned square stands out of the container and covers its border.
+    arrowY: edgeY - (ARROW_SIZE / 2 + BORDER_SIZE),
+    arrowAtTop: isBelow,
+  };
+}
+
+/** The lower bound wins where the bounds cross. */
+function clamp(lowerBound: number, value: number, upperBound: number): number {
+  return Math.max(lowerBound, Math.min(value, upperBound));
+}
+
+/** A hidden element has no size, so a hidden container is laid out for a moment. */
+function measureContainer(): { width: number; height: number } {
+  const { display } = DIV_.style;
+  DIV_.style.display = "block";
+  const size = { width: DIV_.offsetWidth, height: DIV_.offsetHeight };
+  DIV_.style.display = display;
+  return size;
+}
+
+export function isVisible(): boolean {
+  return owner_ !== null;
+}
+
+/** Closes the container if this is its owner, and tells whether it was. */
+export function hideIfOwner(owner: object): boolean {
+  if (owner_ !== owner) return false;
+  hide();
+  return true;
+}
+
+/** Lets the container slide back and fade out. */
+export function hide(): void {
+  DIV_.style.transform = "translate(0px, 0px)";
+  DIV_.style.opacity = "0";
+  // An earlier fade-out that went on would close what is opened after this one.
+  clearTimeout(animateOutTimer_);
+  animateOutTimer_ = setTimeout(hideWithoutAnimation, ANIMATION_TIME * 1000);
+  runOnHide();
+}
+
+export function hideWithoutAnimation(): void {
+  if (!owner_) return;
+  clearTimeout(animateOutTimer_);
+  Object.assign(DIV_.style, { transform: "", top: "", left: "", display: "none" });
+  clearContent();
+  owner_ = null;
+  runOnHide();
+}
+
+/** Forgets the callback first: it may itself close the container. */
+function runOnHide(): void {
+  const onHide = onHide_;
+  onHide_ = null;
+  onHide?.();
+}
