@@ -1,0 +1,33 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { playwright } from "@vitest/browser-playwright";
+import { defineConfig } from "vitest/config";
+import { findChromium, QUIET_FLAGS } from "./scripts/chromium.mjs";
+
+const viewport = { width: 1280, height: 800 };
+
+// A cache for each run: runs side by side would replace each other's files while a browser loads them.
+const cacheDir = mkdtempSync(join(tmpdir(), "vitest-"));
+process.on("exit", () => rmSync(cacheDir, { recursive: true, force: true }));
+
+export default defineConfig({
+  cacheDir,
+  test: {
+    include: ["tests/**/*.test.ts"],
+    exclude: ["tests/page/**"],
+    restoreMocks: true,
+    setupFiles: ["tests/support/setup.ts"],
+    browser: {
+      enabled: true,
+      headless: true,
+      screenshotFailures: false,
+      viewport,
+      provider: playwright({
+        launchOptions: { executablePath: findChromium(), args: QUIET_FLAGS },
+        contextOptions: { viewport, hasTouch: true },
+      }),
+      instances: [{ browser: "chromium" }],
+    },
+  },
+});
