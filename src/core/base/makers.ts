@@ -27,6 +27,10 @@ export interface Makers {
   // fields
   label(text: string, className?: string): Field;
 
+  // view
+  /** Copies a comment beside itself and leaves the clipboard as it is. */
+  duplicate(comment: WorkspaceCommentSvg): void;
+
   // gestures
   gesture(event: PointerLikeEvent, workspace: WorkspaceSvg): Gesture;
 
@@ -47,7 +51,13 @@ export interface Makers {
     minimized?: boolean,
   ): ZorbicBlockComment;
   warning(block: BlockSvg): Warning;
-  workspaceCommentFromXml(element: Element, workspace: WorkspaceSvg, workspaceWidth?: number): WorkspaceCommentSvg;
+  /** A comment without text, in the default size. */
+  emptyWorkspaceComment(workspace: WorkspaceSvg): WorkspaceCommentSvg;
+  workspaceCommentFromXml(
+    element: Element,
+    workspace: WorkspaceSvg,
+    workspaceWidth?: number,
+  ): WorkspaceCommentSvg;
 }
 
 export const makers = {} as Makers;

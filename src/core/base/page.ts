@@ -7,7 +7,7 @@ export function noEvent(event: Event): void {
   event.stopPropagation();
 }
 
-export function isTargetInput(event: Event): boolean {
+export function isTargetInput(event: Pick<Event, "target">): boolean {
   const target = event.target as (HTMLElement & { type?: string }) | null;
   return !!target && (TEXT_INPUT_TYPES.includes(target.type ?? "") || target.isContentEditable === true);
 }

@@ -9,14 +9,17 @@ export interface MenuItemOptions {
   checked?: boolean;
   rightToLeft?: boolean;
   className?: string;
-  onAction?: (item: MenuItem) => void;
+  onAction?: MenuAction;
 }
+
+/** Gets the click or key by which the item was chosen. */
+export type MenuAction = (item: MenuItem, event: Event) => void;
 
 export class MenuItem {
   readonly element = document.createElement("div");
   readonly value: unknown;
   readonly enabled: boolean;
-  readonly onAction?: (item: MenuItem) => void;
+  readonly onAction?: MenuAction;
   private checked_ = false;
 
   /** @param content A text, which is shown as it is, or an element such as a picture. */
@@ -57,7 +60,7 @@ export class MenuItem {
 export class Menu {
   readonly element = document.createElement("div");
   /** Called after the chosen item's own action. */
-  onAction?: (item: MenuItem) => void;
+  onAction?: MenuAction;
   private readonly items: MenuItem[] = [];
   private highlighted: MenuItem | null = null;
 
@@ -70,9 +73,9 @@ export class Menu {
     element.addEventListener("mouseleave", () => this.setHighlighted(null));
     element.addEventListener("keydown", (event) => this.handleKey(event));
     // Clicks, not releases: the release of the press that opened the menu may land on an item.
-    element.addEventListener("click", (event) => this.choose(this.itemAt(event)));
+    element.addEventListener("click", (event) => this.choose(this.itemAt(event), event));
     element.addEventListener("auxclick", (event) => {
-      if (event.button === 2) this.choose(this.itemAt(event));
+      if (event.button === 2) this.choose(this.itemAt(event), event);
     });
   }
 
@@ -111,10 +114,10 @@ export class Menu {
     return this.items.find((item) => item.element.contains(event.target as Node)) ?? null;
   }
 
-  private choose(item: MenuItem | null): void {
+  private choose(item: MenuItem | null, event: Event): void {
     if (!item?.enabled) return;
-    item.onAction?.(item);
-    this.onAction?.(item);
+    item.onAction?.(item, event);
+    this.onAction?.(item, event);
   }
 
   private handleKey(event: KeyboardEvent): void {
@@ -129,7 +132,7 @@ export class Menu {
         break;
       case "Enter":
       case " ":
-        this.choose(this.highlighted);
+        this.choose(this.highlighted, event);
         break;
       default:
         return;

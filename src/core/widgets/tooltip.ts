@@ -49,7 +49,7 @@ export function bindMouseEvents(element: Element): void {
   bindEvent_(element, "mouseover", null, onMouseOver_);
   bindEvent_(element, "mouseout", null, onMouseOut_);
   // Not through a binding: that would add a touch listener, and a finger doesn't hover.
-  element.addEventListener("mousemove", onMouseMove_ as (event: Event) => void);
+  element.addEventListener("mousemove", (event) => onMouseMove_(event as MouseEvent));
 }
 
 makers.bindTooltip = bindMouseEvents;

@@ -1,0 +1,204 @@
+import {
+  DELETE_AREA_NONE,
+  DELETE_AREA_TRASH,
+  type DeleteArea,
+  PROCEDURES_CALL_BLOCK_TYPE,
+  PROCEDURES_DEFINITION_BLOCK_TYPE,
+} from "../base/constants";
+import { Coordinate } from "../base/coordinate";
+import { message } from "../base/msg";
+import type { PointerLikeEvent } from "../base/touch";
+import type { Icon } from "../bubbles/icon";
+import * as Events from "../model/events";
+import * as Procedures from "../model/procedures";
+import { disconnectUiEffect, disconnectUiStop } from "../view/block_animations";
+import type { BlockSvg } from "../view/block_svg";
+import type { WorkspaceSvg } from "../view/workspace_svg";
+import { InsertionMarkerManager } from "./insertion_marker_manager";
+import { pixelsToWorkspaceUnits } from "./workspace_units";
+
+/** Milliseconds between a drop on the trash can and the closing of its lid. */
+export const TRASH_CLOSE_DELAY = 100;
+
+interface IconRecord {
+  icon: Icon;
+  /** Where it was when the drag began, in workspace units. */
+  location: Coordinate;
+}
+
+/**
+ * Carries a block, with all that hangs from it, across its workspace. Until the drop only the drag surface moves: the
+ * connections keep their places in the databases.
+ */
+export class BlockDragger {
+  private readonly draggingBlock_: BlockSvg;
+  private readonly workspace_: WorkspaceSvg;
+  private readonly draggedConnectionManager_: InsertionMarkerManager;
+  private deleteArea_: DeleteArea = DELETE_AREA_NONE;
+  private wouldDeleteBlock_ = false;
+  private wasOutside_ = false;
+  private readonly startXY_: Coordinate;
+  private dragIconData_: IconRecord[];
+
+  constructor(block: BlockSvg, workspace: WorkspaceSvg) {
+    this.draggingBlock_ = block;
+    this.workspace_ = workspace;
+    this.draggedConnectionManager_ = new InsertionMarkerManager(block);
+    this.startXY_ = block.getRelativeToSurfaceXY();
+    this.dragIconData_ = initIconData_(block);
+  }
+
+  dispose(): void {
+    this.dragIconData_ = [];
+    this.draggedConnectionManager_.dispose();
+  }
+
+  /** @param currentDragDeltaXY How far the pointer is from where it was pressed, in pixels; so in all steps. */
+  startBlockDrag(currentDragDeltaXY: Coordinate): void {
+    if (!Events.getGroup()) Events.setGroup(true);
+    this.workspace_.setResizesEnabled(false);
+    disconnectUiStop();
+    const block = this.draggingBlock_;
+    if (block.getParent()) {
+      block.unplug(false);
+      const { x, y } = this.locationFor_(currentDragDeltaXY);
+      block.translate(x, y);
+      disconnectUiEffect(block);
+    }
+    block.setDragging(true);
+    block.moveToDragSurface_();
+    this.workspace_.getToolbox()?.addStyle(this.toolboxStyle_());
+  }
+
+  /** Returns whether the pointer has left the editor: then the rest of the page may follow it. */
+  dragBlock(e: PointerLikeEvent, currentDragDeltaXY: Coordinate): boolean {
+    const delta = pixelsToWorkspaceUnits(currentDragDeltaXY, this.workspace_);
+    this.draggingBlock_.moveDuringDrag(Coordinate.sum(this.startXY_, delta));
+    this.dragIcons_(delta);
+    this.deleteArea_ = this.workspace_.isDeleteArea(e);
+    const isOutside = !this.workspace_.isInsideBlocksArea(e);
+    this.draggedConnectionManager_.update(delta, this.deleteArea_);
+    if (isOutside !== this.wasOutside_) {
+      this.fireDragOutsideEvent_(isOutside);
+      this.wasOutside_ = isOutside;
+    }
+    this.updateCursorDuringBlockDrag_(isOutside);
+    return isOutside;
+  }
+
+  endBlockDrag(e: PointerLikeEvent, currentDragDeltaXY: Coordinate): void {
+    try {
+      this.dragBlock(e, currentDragDeltaXY);
+    } finally {
+      // Whatever became of the last step: a stack left on the drag surface would block every later drag.
+      this.drop_(currentDragDeltaXY);
+    }
+  }
+
+  private drop_(currentDragDeltaXY: Coordinate): void {
+    const workspace = this.workspace_;
+    const block = this.draggingBlock_;
+    const isOutside = this.wasOutside_;
+    const toolboxStyle = this.toolboxStyle_();
+    const deletesDefinition = this.wouldDeleteBlock_ && block.type === PROCEDURES_DEFINITION_BLOCK_TYPE;
+    try {
+      this.dragIconData_ = [];
+      this.fireEndDragEvent_(isOutside);
+      block.setMouseThroughStyle(false);
+      disconnectUiStop();
+      block.moveOffDragSurface_(this.locationFor_(currentDragDeltaXY));
+      if (!this.maybeDeleteBlock_()) this.putDown_(currentDragDeltaXY);
+    } finally {
+      workspace.setResizesEnabled(true);
+      workspace.getToolbox()?.removeStyle(toolboxStyle);
+      Events.setGroup(false);
+    }
+    // On timers, which run in the order in which they were set: by then the drag's events are on the undo stack.
+    if (isOutside) setTimeout(() => workspace.undo(false), 0);
+    if (deletesDefinition) setTimeout(() => keepDefinitionInUse(workspace), 0);
+  }
+
+  private putDown_(currentDragDeltaXY: Coordinate): void {
+    const block = this.draggingBlock_;
+    const delta = pixelsToWorkspaceUnits(currentDragDeltaXY, this.workspace_);
+    block.moveConnections_(delta.x, delta.y);
+    block.setDragging(false);
+    this.fireMoveEvent_();
+    if (this.draggedConnectionManager_.wouldConnectBlock()) this.draggedConnectionManager_.applyConnections();
+    else block.render();
+    block.scheduleSnapAndBump();
+  }
+
+  private maybeDeleteBlock_(): boolean {
+    const { trashcan } = this.workspace_;
+    if (!this.wouldDeleteBlock_) {
+      trashcan?.close();
+      return false;
+    }
+    if (trashcan) setTimeout(() => trashcan.close(), TRASH_CLOSE_DELAY);
+    // First the move, so that an undo puts the stack back where it came from.
+    this.fireMoveEvent_();
+    this.draggingBlock_.dispose(false, true);
+    return true;
+  }
+
+  private fireDragOutsideEvent_(isOutside: boolean): void {
+    const event = new Events.DragBlockOutside(this.draggingBlock_);
+    event.isOutside = isOutside;
+    Events.fire(event);
+  }
+
+  private fireEndDragEvent_(isOutside: boolean): void {
+    Events.fire(new Events.EndBlockDrag(this.draggingBlock_, isOutside));
+  }
+
+  private fireMoveEvent_(): void {
+    const event = new Events.BlockMove(this.draggingBlock_);
+    // Move events count x from the start edge of the workspace.
+    const { x, y } = this.startXY_;
+    event.oldCoordinate = new Coordinate(this.workspace_.RTL ? this.workspace_.getWidth() - x : x, y);
+    event.recordNew();
+    Events.fire(event);
+  }
+
+  private updateCursorDuringBlockDrag_(isOutside: boolean): void {
+    const { trashcan } = this.workspace_;
+    this.wouldDeleteBlock_ = this.draggedConnectionManager_.wouldDeleteBlock();
+    this.draggingBlock_.setDeleteStyle(this.wouldDeleteBlock_);
+    if (!this.wouldDeleteBlock_) trashcan?.setOpen_(false);
+    else if (this.deleteArea_ === DELETE_AREA_TRASH) trashcan?.setOpen_(true);
+    this.draggingBlock_.setMouseThroughStyle(isOutside);
+  }
+
+  private toolboxStyle_(): string {
+    return this.draggingBlock_.isDeletable() ? "tessaryToolboxDelete" : "tessaryToolboxGrab";
+  }
+
+  private locationFor_(currentDragDeltaXY: Coordinate): Coordinate {
+    return Coordinate.sum(this.startXY_, pixelsToWorkspaceUnits(currentDragDeltaXY, this.workspace_));
+  }
+
+  private dragIcons_(delta: Coordinate): void {
+    for (const { icon, location } of this.dragIconData_)
+      icon.setIconLocation(Coordinate.sum(location, delta));
+  }
+}
+
+function initIconData_(block: BlockSvg): IconRecord[] {
+  return block
+    .getDescendants(false)
+    .flatMap((descendant) => descendant.getIcons())
+    .map((icon) => ({ icon, location: icon.getIconLocation() }));
+}
+
+/** Takes the deletion of a procedure definition back while blocks still call it. */
+function keepDefinitionInUse(workspace: WorkspaceSvg): void {
+  const calls = workspace.getAllBlocks(false).filter((block) => block.type === PROCEDURES_CALL_BLOCK_TYPE);
+  const isInUse = calls.some((call) => !Procedures.getDefineBlock(call.getProcCode?.() ?? "", workspace));
+  if (isInUse) {
+    window.alert(message("PROCEDURE_USED"));
+    workspace.undo(false);
+  } else {
+    workspace.refreshToolboxSelection_();
+  }
+}

@@ -1,0 +1,129 @@
+import { DELETE_AREA_NONE, DELETE_AREA_TRASH, type DeleteArea } from "../base/constants";
+import { Coordinate } from "../base/coordinate";
+import type { PointerLikeEvent } from "../base/touch";
+import { is3dSupported } from "../base/utils";
+import * as Events from "../model/events";
+import type { WorkspaceComment } from "../model/workspace_comment";
+import type { BlockDragSurfaceSvg } from "../view/block_drag_surface";
+import type { WorkspaceSvg } from "../view/workspace_svg";
+import { TRASH_CLOSE_DELAY } from "./block_dragger";
+import { pixelsToWorkspaceUnits } from "./workspace_units";
+
+/** What lies on the bubble canvas and can be pressed and dragged: a block's bubble or a workspace comment. */
+export interface BubbleLike {
+  getRelativeToSurfaceXY(): Coordinate;
+  getSvgRoot(): SVGElement;
+  moveTo(x: number, y: number): void;
+  moveDuringDrag(dragSurface: BlockDragSurfaceSvg | null, newLoc: Coordinate): void;
+  setAutoLayout(enable: boolean): void;
+  isDeletable(): boolean;
+  dispose(): void;
+  showContextMenu_(e: PointerLikeEvent): void;
+  setDragging?(dragging: boolean): void;
+  setDeleteStyle?(enable: boolean): void;
+  setFocus?(): void;
+  select?(): void;
+  /** It is a workspace comment. */
+  isComment?: boolean;
+  /** The block comment that the bubble shows. */
+  comment?: WorkspaceComment | null;
+}
+
+/** Carries a bubble or a workspace comment across its workspace. */
+export class BubbleDragger {
+  private readonly draggingBubble_: BubbleLike;
+  private readonly workspace_: WorkspaceSvg;
+  private deleteArea_: DeleteArea = DELETE_AREA_NONE;
+  private wouldDeleteBubble_ = false;
+  private readonly startXY_: Coordinate;
+  private readonly dragSurface_: BlockDragSurfaceSvg | null;
+
+  constructor(bubble: BubbleLike, workspace: WorkspaceSvg) {
+    this.draggingBubble_ = bubble;
+    this.workspace_ = workspace;
+    this.startXY_ = bubble.getRelativeToSurfaceXY();
+    this.dragSurface_ = is3dSupported() ? workspace.getBlockDragSurface() : null;
+  }
+
+  startBubbleDrag(): void {
+    if (!Events.getGroup()) Events.setGroup(true);
+    this.workspace_.setResizesEnabled(false);
+    this.draggingBubble_.setAutoLayout(false);
+    if (this.dragSurface_) this.moveToDragSurface_(this.dragSurface_);
+    this.draggingBubble_.setDragging?.(true);
+    this.workspace_.getToolbox()?.addStyle(this.toolboxStyle_());
+  }
+
+  /** @param currentDragDeltaXY How far the pointer is from where it was pressed, in pixels. */
+  dragBubble(e: PointerLikeEvent, currentDragDeltaXY: Coordinate): void {
+    this.draggingBubble_.moveDuringDrag(this.dragSurface_, this.locationFor_(currentDragDeltaXY));
+    if (!this.draggingBubble_.isDeletable()) return;
+    this.deleteArea_ = this.workspace_.isDeleteArea(e);
+    this.updateCursorDuringBubbleDrag_();
+  }
+
+  endBubbleDrag(e: PointerLikeEvent, currentDragDeltaXY: Coordinate): void {
+    const toolboxStyle = this.toolboxStyle_();
+    try {
+      this.dragBubble(e, currentDragDeltaXY);
+      const { x, y } = this.locationFor_(currentDragDeltaXY);
+      this.draggingBubble_.moveTo(x, y);
+      // Before a deletion: a surface that stayed would lie over the workspace and take its presses.
+      this.dragSurface_?.clearAndHide(this.workspace_.getBubbleCanvas());
+      if (!this.maybeDeleteBubble_()) {
+        this.draggingBubble_.setDragging?.(false);
+        this.fireMoveEvent_();
+      }
+    } finally {
+      this.workspace_.setResizesEnabled(true);
+      this.workspace_.getToolbox()?.removeStyle(toolboxStyle);
+      Events.setGroup(false);
+    }
+  }
+
+  private moveToDragSurface_(dragSurface: BlockDragSurfaceSvg): void {
+    this.draggingBubble_.moveTo(0, 0);
+    dragSurface.translateSurface(this.startXY_.x, this.startXY_.y);
+    dragSurface.setBlocksAndShow(this.draggingBubble_.getSvgRoot());
+  }
+
+  private updateCursorDuringBubbleDrag_(): void {
+    const { trashcan } = this.workspace_;
+    this.wouldDeleteBubble_ = this.deleteArea_ !== DELETE_AREA_NONE;
+    this.draggingBubble_.setDeleteStyle?.(this.wouldDeleteBubble_);
+    if (!this.wouldDeleteBubble_) trashcan?.setOpen_(false);
+    else if (this.deleteArea_ === DELETE_AREA_TRASH) trashcan?.setOpen_(true);
+  }
+
+  private maybeDeleteBubble_(): boolean {
+    const { trashcan } = this.workspace_;
+    if (!this.wouldDeleteBubble_) {
+      trashcan?.close();
+      return false;
+    }
+    if (trashcan) setTimeout(() => trashcan.close(), TRASH_CLOSE_DELAY);
+    // First the move, so that an undo puts the comment back where it came from.
+    this.fireMoveEvent_();
+    this.draggingBubble_.dispose();
+    return true;
+  }
+
+  /** Only comments record their moves. */
+  private fireMoveEvent_(): void {
+    const bubble = this.draggingBubble_;
+    const comment = bubble.isComment ? (bubble as unknown as WorkspaceComment) : bubble.comment;
+    if (!comment) return;
+    const event = new Events.CommentMove(comment);
+    event.setOldCoordinate(this.startXY_);
+    event.recordNew();
+    Events.fire(event);
+  }
+
+  private toolboxStyle_(): string {
+    return this.draggingBubble_.isDeletable() ? "tessaryToolboxDelete" : "tessaryToolboxGrab";
+  }
+
+  private locationFor_(currentDragDeltaXY: Coordinate): Coordinate {
+    return Coordinate.sum(this.startXY_, pixelsToWorkspaceUnits(currentDragDeltaXY, this.workspace_));
+  }
+}
