@@ -5,6 +5,12 @@ import type { WorkspaceSvg } from "../view/workspace_svg";
 import { type Theme, Themes } from "./constants";
 import { isTargetInput } from "./page";
 
+/** What a host page's own dialog for a new variable may add to its name. */
+export interface NewVariableOptions {
+  scope?: string;
+  isCloud?: boolean;
+}
+
 /**
  * What the whole editor shares: its main workspace, its selection, and the dialogs that a host page may replace.
  * Look each of them up when it is used.
@@ -43,7 +49,7 @@ export const Tessary = {
   prompt(
     message: string,
     defaultValue: string,
-    callback: (text: string | null) => void,
+    callback: (text: string | null, furtherNames?: readonly string[], options?: NewVariableOptions) => void,
     _title?: string,
     _variableType?: string,
   ): void {

@@ -1,0 +1,342 @@
+import { PREVIOUS_STATEMENT } from "../base/constants";
+import { Coordinate } from "../base/coordinate";
+import { createXmlElement } from "../base/xml_text";
+import type { BlockSvg } from "../view/block_svg";
+import type { Block } from "./block";
+import type { Connection } from "./connection";
+import { fire } from "./event_queue";
+import { CHANGE, CREATE, DELETE, MOVE } from "./event_types";
+import {
+  Abstract,
+  coordinateFromText,
+  coordinateToText,
+  type EventJson,
+  type EventValue,
+  elementFromText,
+  elementToText,
+  whenSet,
+} from "./events_abstract";
+import { blockToDom, blockToDomWithXY, domToText, domToWorkspace } from "./xml";
+
+export abstract class BlockBase extends Abstract {
+  constructor(block: Block | null) {
+    super(!block);
+    if (!block) return;
+    this.blockId = block.id;
+    this.workspaceId = block.workspace?.id;
+  }
+
+  override toJson(): EventJson {
+    return { ...super.toJson(), blockId: this.blockId };
+  }
+
+  override fromJson(json: EventJson): void {
+    super.fromJson(json);
+    this.blockId = json.blockId;
+  }
+}
+
+/** A property of a block has another value. Made before the change. */
+export class BlockChange extends BlockBase {
+  readonly type = CHANGE;
+  element?: string;
+  name?: string | null;
+  oldValue?: EventValue;
+  newValue?: EventValue;
+
+  constructor(
+    block: Block | null,
+    element?: string,
+    name?: string | null,
+    oldValue?: EventValue,
+    newValue?: EventValue,
+  ) {
+    super(block);
+    if (!block) return;
+    this.element = element;
+    this.name = name;
+    this.oldValue = oldValue;
+    this.newValue = newValue;
+  }
+
+  override toJson(): EventJson {
+    const json: EventJson = {
+      ...super.toJson(),
+      element: this.element,
+      ...whenSet({ name: this.name ?? undefined }),
+    };
+    if (this.newValue !== undefined) json.newValue = this.newValue;
+    return json;
+  }
+
+  override fromJson(json: EventJson): void {
+    super.fromJson(json);
+    this.element = json.element;
+    this.name = json.name;
+    this.newValue = json.newValue;
+  }
+
+  override isNull(): boolean {
+    // biome-ignore lint/suspicious/noDoubleEquals: a number field's 5 and the text "5" are the same value
+    return this.oldValue == this.newValue;
+  }
+
+  override run(forward: boolean): void {
+    const block = this.getEventWorkspace_().getBlockById(this.blockId ?? "");
+    if (!block) {
+      console.warn(`Can't change non-existent block: ${this.blockId}`);
+      return;
+    }
+    // Its bubble shows the state before the change.
+    (block as BlockSvg).mutator?.setVisible(false);
+    const value = forward ? this.newValue : this.oldValue;
+    switch (this.element) {
+      case "field":
+        this.runField(block, value);
+        break;
+      case "comment":
+        block.setCommentText((value as string) || null);
+        break;
+      case "collapsed":
+        block.setCollapsed(Boolean(value));
+        break;
+      case "disabled":
+        block.setDisabled(Boolean(value));
+        break;
+      case "inline":
+        block.setInputsInline(Boolean(value));
+        break;
+      case "mutation":
+        runMutation(block, value as string | null | undefined);
+        break;
+      default:
+        console.warn(`Unknown change type: ${this.element}`);
+    }
+  }
+
+  private runField(block: Block, value: EventValue): void {
+    const field = block.getField(this.name ?? "");
+    if (!field) {
+      console.warn(`Can't set non-existent field: ${this.name}`);
+      return;
+    }
+    // The validator keeps what depends on the value up to date; the recorded value itself already passed it.
+    field.callValidator(value as string);
+    field.setValue(value as string);
+  }
+}
+
+function runMutation(block: Block, recorded: string | null | undefined): void {
+  const before = mutationText(block);
+  let value = recorded;
+  if (block.domToMutation) {
+    value ||= "<mutation></mutation>";
+    block.domToMutation(elementFromText(value));
+  }
+  fire(new BlockChange(block, "mutation", null, before, value));
+}
+
+function mutationText(block: Block): string | null {
+  if (!block.mutationToDom) return "";
+  const mutation = block.mutationToDom();
+  return mutation && domToText(mutation);
+}
+
+/** A tree of blocks appeared. Made when it is complete. */
+export class BlockCreate extends BlockBase {
+  readonly type = CREATE;
+  xml?: Element;
+  ids?: string[];
+
+  constructor(block: Block | null) {
+    super(block);
+    if (!block) return;
+    this.xml = blockToDomWithXY(block);
+    this.ids = getDescendantIds_(block);
+  }
+
+  override toJson(): EventJson {
+    return { ...super.toJson(), xml: elementToText(this.xml), ids: this.ids };
+  }
+
+  override fromJson(json: EventJson): void {
+    super.fromJson(json);
+    this.xml = elementFromText(json.xml as string);
+    this.ids = json.ids;
+  }
+
+  override run(forward: boolean): void {
+    if (forward) restoreElement(this, this.xml);
+    else removeBlocks(this, this.ids, "Can't uncreate non-existent block: ");
+  }
+}
+
+/** A tree of blocks is about to go. Made after it was unplugged and before it is taken apart. */
+export class BlockDelete extends BlockBase {
+  readonly type = DELETE;
+  oldXml?: Element;
+  ids?: string[];
+
+  constructor(block: Block | null) {
+    if (block?.getParent()) throw new Error("Connected blocks cannot be deleted.");
+    super(block);
+    if (!block) return;
+    this.oldXml = blockToDomWithXY(block);
+    this.ids = getDescendantIds_(block);
+  }
+
+  override toJson(): EventJson {
+    return { ...super.toJson(), ids: this.ids };
+  }
+
+  override fromJson(json: EventJson): void {
+    super.fromJson(json);
+    this.ids = json.ids;
+  }
+
+  override run(forward: boolean): void {
+    if (forward) removeBlocks(this, this.ids, "Can't delete non-existent block: ");
+    else restoreElement(this, this.oldXml);
+  }
+}
+
+/** The ids of a block and of all blocks under it, its own first. */
+export function getDescendantIds_(block: Block): string[] {
+  return block.getDescendants(false).map((descendant) => descendant.id);
+}
+
+/** Reads a recorded block or comment back into the event's workspace. */
+export function restoreElement(event: Abstract, element: Element | undefined): void {
+  const workspace = event.getEventWorkspace_();
+  if (!element) return;
+  const root = createXmlElement("xml");
+  root.appendChild(element);
+  domToWorkspace(root, workspace);
+}
+
+function removeBlocks(event: BlockBase, ids: readonly string[] = [], missingRoot: string): void {
+  const workspace = event.getEventWorkspace_();
+  for (const id of ids) {
+    const block = workspace.getBlockById(id);
+    if (block) block.dispose(false);
+    else if (id === event.blockId) console.warn(`${missingRoot}${id}`);
+  }
+}
+
+interface Location {
+  parentId?: string;
+  inputName?: string;
+  coordinate?: Coordinate;
+}
+
+/** A block hangs somewhere else. Made before the move; `recordNew` completes it afterwards. */
+export class BlockMove extends BlockBase {
+  readonly type = MOVE;
+  oldParentId?: string;
+  oldInputName?: string;
+  oldCoordinate?: Coordinate;
+  newParentId?: string;
+  newInputName?: string;
+  newCoordinate?: Coordinate;
+
+  constructor(block: Block | null) {
+    super(block);
+    if (!block) return;
+    const { parentId, inputName, coordinate } = this.currentLocation_();
+    this.oldParentId = parentId;
+    this.oldInputName = inputName;
+    this.oldCoordinate = coordinate;
+  }
+
+  recordNew(): void {
+    const { parentId, inputName, coordinate } = this.currentLocation_();
+    this.newParentId = parentId;
+    this.newInputName = inputName;
+    this.newCoordinate = coordinate;
+  }
+
+  /** The block's parent and the input that holds it, or its place when it has no parent. */
+  currentLocation_(): Location {
+    const workspace = this.getEventWorkspace_();
+    const block = workspace.getBlockById(this.blockId ?? "");
+    if (!block) return {};
+    const parent = block.getParent();
+    if (parent) return { parentId: parent.id, inputName: parent.getInputWithBlock(block)?.name };
+    const { x, y } = block.getRelativeToSurfaceXY();
+    return { coordinate: new Coordinate(workspace.RTL ? workspace.getWidth() - x : x, y) };
+  }
+
+  override toJson(): EventJson {
+    return {
+      ...super.toJson(),
+      ...whenSet({
+        newParentId: this.newParentId,
+        newInputName: this.newInputName,
+        newCoordinate: coordinateToText(this.newCoordinate),
+      }),
+    };
+  }
+
+  override fromJson(json: EventJson): void {
+    super.fromJson(json);
+    this.newParentId = json.newParentId;
+    this.newInputName = json.newInputName;
+    this.newCoordinate = coordinateFromText(json.newCoordinate);
+  }
+
+  override isNull(): boolean {
+    return (
+      this.oldParentId === this.newParentId &&
+      this.oldInputName === this.newInputName &&
+      Coordinate.equals(this.oldCoordinate, this.newCoordinate)
+    );
+  }
+
+  override run(forward: boolean): void {
+    const workspace = this.getEventWorkspace_();
+    const block = workspace.getBlockById(this.blockId ?? "");
+    if (!block) {
+      console.warn(`Can't move non-existent block: ${this.blockId}`);
+      return;
+    }
+    const target = this.location(forward);
+    const parent = target.parentId ? workspace.getBlockById(target.parentId) : null;
+    if (target.parentId && !parent) {
+      console.warn(`Can't connect to non-existent block: ${target.parentId}`);
+      return;
+    }
+    if (block.getParent()) {
+      rememberShadow(block);
+      block.unplug();
+    }
+    if (target.coordinate) {
+      const { x, y } = target.coordinate;
+      const current = block.getRelativeToSurfaceXY();
+      block.moveBy((workspace.RTL ? workspace.getWidth() - x : x) - current.x, y - current.y);
+    } else if (parent) {
+      attach(block, parent, target.inputName);
+    }
+  }
+
+  private location(isNew: boolean): Location {
+    return isNew
+      ? { parentId: this.newParentId, inputName: this.newInputName, coordinate: this.newCoordinate }
+      : { parentId: this.oldParentId, inputName: this.oldInputName, coordinate: this.oldCoordinate };
+  }
+}
+
+/** What covers the input next must bring back the shadow as it is now, not as a later edit left it. */
+function rememberShadow(block: Block): void {
+  if (!block.isShadow()) return;
+  const own = block.outputConnection ?? block.previousConnection;
+  own?.targetConnection?.setShadowDom(blockToDom(block));
+}
+
+function attach(block: Block, parent: Block, inputName: string | undefined): void {
+  const own = block.outputConnection ?? block.previousConnection;
+  let target: Connection | null | undefined;
+  if (inputName) target = parent.getInput(inputName)?.connection;
+  else if (own?.type === PREVIOUS_STATEMENT) target = parent.nextConnection;
+  if (own && target) own.connect(target);
+  else console.warn(`Can't connect to non-existent input: ${inputName}`);
+}

@@ -1,0 +1,77 @@
+import type { BlockChange, BlockMove } from "./block_events";
+import { CHANGE, MOVE, UI } from "./event_types";
+import type { Abstract } from "./events_abstract";
+import type { Ui } from "./ui_events";
+
+/**
+ * Drops events that change nothing and merges those that continue an earlier one; the earlier event is changed in
+ * place. `forward` is false for an undo, whose events come newest first.
+ */
+export function filter(queueIn: readonly Abstract[], forward: boolean): Abstract[] {
+  const oldestFirst = forward ? queueIn : [...queueIn].reverse();
+  const merged = mergeRepeated(oldestFirst).filter((event) => !event.isNull());
+  return mutationsFirst(forward ? merged : merged.reverse());
+}
+
+function mergeRepeated(events: readonly Abstract[]): Abstract[] {
+  const output: Abstract[] = [];
+  const latest = new Map<string, { event: Abstract; position: number }>();
+  events.forEach((event, position) => {
+    if (event.isNull()) return;
+    const key = mergeKey(event);
+    const entry = latest.get(key);
+    if (entry && mergeInto(entry.event, event, entry.position === position - 1)) {
+      entry.position = position;
+    } else {
+      latest.set(key, { event, position });
+      output.push(event);
+    }
+  });
+  return output;
+}
+
+function mergeKey(event: Abstract): string {
+  return `${event.type} ${event.blockId ?? ""} ${event.workspaceId ?? ""}`;
+}
+
+/** False when the later event stands for itself. Both have the same type and block. */
+function mergeInto(earlier: Abstract, later: Abstract, adjacent: boolean): boolean {
+  switch (later.type) {
+    case MOVE:
+      return adjacent && mergeMove(earlier as BlockMove, later as BlockMove);
+    case CHANGE:
+      return mergeChange(earlier as BlockChange, later as BlockChange);
+    case UI:
+      return mergeClick(earlier as Ui, later as Ui);
+    default:
+      return false;
+  }
+}
+
+function mergeMove(earlier: BlockMove, later: BlockMove): boolean {
+  earlier.newParentId = later.newParentId;
+  earlier.newInputName = later.newInputName;
+  earlier.newCoordinate = later.newCoordinate;
+  return true;
+}
+
+function mergeChange(earlier: BlockChange, later: BlockChange): boolean {
+  if (earlier.element !== later.element || (earlier.name ?? null) !== (later.name ?? null)) return false;
+  earlier.newValue = later.newValue;
+  return true;
+}
+
+/** The click that opened a bubble says nothing new. */
+function mergeClick(earlier: Ui, later: Ui): boolean {
+  if (later.element !== "click") return false;
+  if (!["commentOpen", "mutatorOpen", "warningOpen"].includes(earlier.element ?? "")) return false;
+  earlier.newValue = later.newValue;
+  return true;
+}
+
+/** A mutation makes the inputs and fields that the other events speak of. */
+function mutationsFirst(events: Abstract[]): Abstract[] {
+  const isMutation = (event: Abstract) =>
+    event.type === CHANGE && (event as BlockChange).element === "mutation";
+  return [...events.filter(isMutation), ...events.filter((event) => !isMutation(event))];
+}

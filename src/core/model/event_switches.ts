@@ -1,0 +1,76 @@
+import { genUid } from "../base/utils";
+
+// The current group: the id that all events of one user action share. Empty while none is open.
+let group = "";
+// Events are on only at exactly 0.
+let disabled = 0;
+
+/** Whether new events can be undone. False exactly while an undo or redo replays events. */
+export let recordUndo = true;
+
+export function getGroup(): string {
+  return group;
+}
+
+/** True opens a new group in place of the current one, false ends it, an id enters that group again. */
+export function setGroup(state: boolean | string): void {
+  if (typeof state === "string") group = state;
+  else group = state ? genUid() : "";
+}
+
+export function isEnabled(): boolean {
+  return disabled === 0;
+}
+
+export function disable(): void {
+  disabled++;
+}
+
+export function enable(): void {
+  disabled--;
+}
+
+export function withoutEvents<T>(action: () => T): T {
+  disable();
+  try {
+    return action();
+  } finally {
+    enable();
+  }
+}
+
+export function withoutUndo<T>(action: () => T): T {
+  const before = recordUndo;
+  recordUndo = false;
+  try {
+    return action();
+  } finally {
+    recordUndo = before;
+  }
+}
+
+/** Joins the caller's group; opens one for this action when none is open. */
+export function inGroup<T>(action: () => T): T {
+  return group ? action() : inNewGroup(action);
+}
+
+/** An undo step of its own, also when the caller has a group open; afterwards none is. */
+export function inNewGroup<T>(action: () => T): T {
+  setGroup(true);
+  try {
+    return action();
+  } finally {
+    setGroup(false);
+  }
+}
+
+/** For work that a timer finishes later: its events join the action that started it, not the one now under way. */
+export function withGroup<T>(earlierGroup: string, action: () => T): T {
+  const current = group;
+  setGroup(earlierGroup);
+  try {
+    return action();
+  } finally {
+    setGroup(current);
+  }
+}

@@ -1,0 +1,19 @@
+export const CREATE = "create";
+export const DELETE = "delete";
+export const CHANGE = "change";
+export const MOVE = "move";
+export const DRAG_OUTSIDE = "dragOutside";
+export const END_DRAG = "endDrag";
+export const VAR_CREATE = "var_create";
+export const VAR_DELETE = "var_delete";
+export const VAR_RENAME = "var_rename";
+export const COMMENT_CREATE = "comment_create";
+export const COMMENT_MOVE = "comment_move";
+export const COMMENT_CHANGE = "comment_change";
+export const COMMENT_DELETE = "comment_delete";
+export const UI = "ui";
+
+export const BLOCK_CREATE = CREATE;
+export const BLOCK_DELETE = DELETE;
+export const BLOCK_CHANGE = CHANGE;
+export const BLOCK_MOVE = MOVE;

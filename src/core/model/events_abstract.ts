@@ -1,0 +1,101 @@
+import { Coordinate } from "../base/coordinate";
+import { getGroup, recordUndo } from "./event_switches";
+import { Workspace } from "./workspace";
+import { domToText, textToDom } from "./xml";
+
+export type EventValue = string | number | boolean | null | undefined;
+
+/** What a comment's change event records: one of the three, the size always as a pair. */
+export interface CommentContents {
+  minimized?: boolean;
+  text?: string;
+  width?: number;
+  height?: number;
+}
+
+/** An event as plain data. It holds the new state only, so an event read from it can't be undone. */
+export interface EventJson {
+  type?: string;
+  group?: string;
+  blockId?: string | null;
+  element?: string;
+  name?: string;
+  newValue?: EventValue;
+  xml?: string | Element;
+  ids?: string[];
+  newParentId?: string;
+  newInputName?: string;
+  newCoordinate?: string;
+  isOutside?: boolean;
+  commentId?: string;
+  newContents?: CommentContents;
+  varId?: string;
+  varType?: string;
+  varName?: string;
+  isLocal?: boolean;
+  isCloud?: boolean;
+  oldName?: string;
+  newName?: string;
+}
+
+/** One change of the model. */
+export abstract class Abstract {
+  abstract readonly type: string;
+  workspaceId?: string | null;
+  blockId?: string | null;
+  group = "";
+  recordUndo = false;
+
+  /** A blank event belongs to no action; `fromJson` fills it. */
+  constructor(blank = false) {
+    if (blank) return;
+    this.group = getGroup();
+    this.recordUndo = recordUndo;
+  }
+
+  toJson(): EventJson {
+    return { type: this.type, ...whenSet({ group: this.group }) };
+  }
+
+  fromJson(json: EventJson): void {
+    this.group = json.group ?? "";
+  }
+
+  /** True when the event records no change. */
+  isNull(): boolean {
+    return false;
+  }
+
+  /** Applies the change again, or takes it back. */
+  run(_forward: boolean): void {}
+
+  getEventWorkspace_(): Workspace {
+    const workspace = Workspace.getById(this.workspaceId ?? "");
+    if (workspace) return workspace;
+    throw new Error("Workspace is null. Event must have been generated from real Tessary events.");
+  }
+}
+
+/** The entries that have a value; an empty text is none. */
+export function whenSet<T extends object>(values: T): Partial<T> {
+  return Object.fromEntries(Object.entries(values).filter(([, value]) => value)) as Partial<T>;
+}
+
+export function coordinateToText(coordinate: Coordinate | null | undefined): string | undefined {
+  return coordinate ? `${Math.round(coordinate.x)},${Math.round(coordinate.y)}` : undefined;
+}
+
+export function coordinateFromText(text: string | undefined): Coordinate | undefined {
+  if (!text) return undefined;
+  const [x = "", y = ""] = text.split(",");
+  return new Coordinate(Number.parseFloat(x), Number.parseFloat(y));
+}
+
+/** The one element that a text describes. */
+export function elementFromText(text: string): Element {
+  return textToDom(`<xml>${text}</xml>`).firstElementChild as Element;
+}
+
+export function elementToText(element: Element | undefined): string | undefined {
+  return element && domToText(element);
+}

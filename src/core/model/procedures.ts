@@ -1,0 +1,301 @@
+import {
+  PROCEDURE_CATEGORY_NAME,
+  PROCEDURES_CALL_BLOCK_TYPE,
+  PROCEDURES_DEFINITION_BLOCK_TYPE,
+  PROCEDURES_PROTOTYPE_BLOCK_TYPE,
+} from "../base/constants";
+import { message } from "../base/msg";
+import { Tessary } from "../base/tessary";
+import { createXmlElement } from "../base/xml_text";
+import type { BlockSvg } from "../view/block_svg";
+import type { WorkspaceSvg } from "../view/workspace_svg";
+import type { Block } from "./block";
+import { compareStrings } from "./blocks_utils";
+import * as Events from "./events";
+import type { Field } from "./field";
+import type { Workspace } from "./workspace";
+import { domToBlock, domToText } from "./xml";
+
+// A procedure is a definition block that holds its signature block, and the call blocks. They share the procedure's
+// code text, and each carries the signature, or its part of it, in its mutation.
+
+export const NAME_TYPE = PROCEDURE_CATEGORY_NAME;
+
+/** Distance of a new definition from the corner of the view, in pixels. */
+const CORNER_MARGIN = 30;
+const PALETTE_GAP = "16";
+
+/** Name, parameter names, and whether it returns a value. */
+export type ProcedureTuple = [string, string[], boolean];
+
+type MutationCallback = (mutation: Element | null) => void;
+
+export interface MenuOption {
+  enabled: boolean;
+  text: string;
+  callback: () => void;
+}
+
+/** What procedure blocks bring along. */
+interface ProcedureBlock extends Block {
+  getProcCode?(): string;
+  mutationToDom?(generateShadows?: boolean): Element | null;
+  getProcedureDef?(): ProcedureTuple | null;
+  renameProcedure?(oldName: string, newName: string): void;
+}
+
+/** For the host page to replace. */
+export const hooks = {
+  /** Lets the user edit a signature and answers with the new mutation, or with null. */
+  externalProcedureDefCallback(_mutation: Element, _callback: MutationCallback): void {
+    Tessary.alert(
+      "External procedure editor must be override Tessary.Procedures.externalProcedureDefCallback",
+    );
+  },
+};
+
+function blocksOf(workspace: Workspace): ProcedureBlock[] {
+  return workspace.getAllBlocks(false);
+}
+
+/** All procedures without a return value, then all with one. */
+export function allProcedures(workspace: Workspace): [ProcedureTuple[], ProcedureTuple[]] {
+  const procedures = blocksOf(workspace)
+    .map((block) => block.getProcedureDef?.())
+    .filter((tuple) => !!tuple)
+    .sort(procTupleComparator_);
+  return [procedures.filter(([, , returns]) => !returns), procedures.filter(([, , returns]) => returns)];
+}
+
+export function allProcedureMutations(workspace: Workspace): Element[] {
+  return blocksOf(workspace)
+    .filter((block) => block.type === PROCEDURES_PROTOTYPE_BLOCK_TYPE)
+    .map((block) => block.mutationToDom?.(true))
+    .filter((mutation) => !!mutation);
+}
+
+export function sortProcedureMutations_(mutations: readonly Element[]): Element[] {
+  const codeOf = (mutation: Element) => mutation.getAttribute("proccode") ?? "";
+  return [...mutations].sort((a, b) => compareStrings(codeOf(a), codeOf(b)));
+}
+
+export function procTupleComparator_([first]: ProcedureTuple, [second]: ProcedureTuple): number {
+  return compareStrings(first, second);
+}
+
+/** The name, or its next free successor: do, do2, do3. */
+export function findLegalName(name: string, block: Block): string {
+  let legal = name;
+  // A palette may show several procedures of one name.
+  while (!block.isInFlyout && block.workspace && isNameUsed(legal, block.workspace, block)) {
+    const [digits = ""] = /\d+$/.exec(legal) ?? [];
+    legal = digits ? `${legal.slice(0, -digits.length)}${Number(digits) + 1}` : `${legal}2`;
+  }
+  return legal;
+}
+
+export function isLegalName_(name: string, workspace: Workspace, except?: Block): boolean {
+  return !isNameUsed(name, workspace, except);
+}
+
+export function isNameUsed(name: string, workspace: Workspace, except?: Block): boolean {
+  return blocksOf(workspace).some((block) => {
+    const [used] = (block !== except && block.getProcedureDef?.()) || [];
+    return used?.toLowerCase() === name.toLowerCase();
+  });
+}
+
+/** Validator of a field that holds a procedure's name. */
+export function rename(this: Field, name: string): string {
+  const block = this.sourceBlock_;
+  const trimmed = name.trim();
+  const legal = findLegalName(trimmed, block);
+  const oldName = this.getText();
+  if (oldName !== trimmed && oldName !== legal && block.workspace) {
+    for (const caller of blocksOf(block.workspace)) caller.renameProcedure?.(oldName, legal);
+  }
+  return legal;
+}
+
+/** The markup of the procedures palette: a button that makes one, and a call block for each. */
+export function flyoutCategory(workspace: WorkspaceSvg): Element[] {
+  const list: Element[] = [];
+  addCreateButton_(workspace, list);
+  for (const mutation of sortProcedureMutations_(allProcedureMutations(workspace))) {
+    const block = createXmlElement("block");
+    block.setAttribute("type", PROCEDURES_CALL_BLOCK_TYPE);
+    block.setAttribute("gap", PALETTE_GAP);
+    block.append(mutation);
+    list.push(block);
+  }
+  return list;
+}
+
+export function addCreateButton_(workspace: WorkspaceSvg, list: Element[]): void {
+  const button = createXmlElement("button");
+  const callbackKey = "CREATE_PROCEDURE";
+  button.setAttribute("text", message("NEW_PROCEDURE"));
+  button.setAttribute("callbackKey", callbackKey);
+  workspace.registerButtonCallback(callbackKey, () => createProcedureDefCallback_(workspace));
+  list.push(button);
+}
+
+/** Without recursive calls, those in the definition's own stack are left out. */
+export function getCallers(
+  procCode: string,
+  workspace: Workspace,
+  definitionRoot: Block,
+  allowRecursive: boolean,
+): Block[] {
+  return workspace
+    .getTopBlocks(false)
+    .filter((top) => allowRecursive || top.id !== definitionRoot.id)
+    .flatMap((top) => top.getDescendants(false) as ProcedureBlock[])
+    .filter(
+      (block) =>
+        block.type === PROCEDURES_CALL_BLOCK_TYPE && !!procCode && block.getProcCode?.() === procCode,
+    );
+}
+
+export function getDefineBlock(procCode: string, workspace: Workspace): Block | null {
+  const defines = (block: Block) =>
+    block.type === PROCEDURES_DEFINITION_BLOCK_TYPE && signatureIn(block)?.getProcCode?.() === procCode;
+  return workspace.getTopBlocks(false).find(defines) ?? null;
+}
+
+export function getPrototypeBlock(procCode: string, workspace: Workspace): Block | null {
+  const definition = getDefineBlock(procCode, workspace);
+  return definition && signatureIn(definition);
+}
+
+function signatureIn(definition: Block): ProcedureBlock | null {
+  return definition.getInput("custom_block")?.connection?.targetBlock() ?? null;
+}
+
+/** Gives a procedure another signature everywhere. */
+export function mutateCallersAndPrototype(procCode: string, workspace: Workspace, mutation: Element): void {
+  const definition = getDefineBlock(procCode, workspace);
+  const signature = getPrototypeBlock(procCode, workspace);
+  if (!definition?.workspace || !signature) {
+    Tessary.alert("No define block on workspace");
+    return;
+  }
+  // The signature block last: by its code text the callers are found.
+  const blocks = [...getCallers(procCode, definition.workspace, definition, true), signature];
+  Events.inNewGroup(() => {
+    for (const block of blocks) mutate(block, mutation);
+  });
+}
+
+function mutate(block: Block, mutation: Element): void {
+  const before = mutationText(block);
+  block.domToMutation?.(mutation);
+  const after = mutationText(block);
+  if (before !== after) Events.fire(new Events.BlockChange(block, "mutation", null, before, after));
+}
+
+function mutationText(block: Block): string | null {
+  const mutation = block.mutationToDom?.();
+  return mutation ? domToText(mutation) : null;
+}
+
+export function newProcedureMutation(): Element {
+  const mutation = createXmlElement("mutation");
+  mutation.setAttribute("proccode", message("PROCEDURE_DEFAULT_NAME"));
+  mutation.setAttribute("argumentids", "[]");
+  mutation.setAttribute("argumentnames", "[]");
+  mutation.setAttribute("argumentdefaults", "[]");
+  mutation.setAttribute("warp", "false");
+  return mutation;
+}
+
+export function createProcedureDefCallback_(workspace: WorkspaceSvg): void {
+  hooks.externalProcedureDefCallback(newProcedureMutation(), createProcedureCallbackFactory_(workspace));
+}
+
+export function createProcedureCallbackFactory_(workspace: WorkspaceSvg): MutationCallback {
+  return (mutation) => {
+    if (!mutation) return;
+    Events.inNewGroup(() => {
+      const block = domToBlock(definitionElement(mutation), workspace) as BlockSvg;
+      const { scale, scrollX, scrollY } = workspace;
+      const x = workspace.RTL ? workspace.getMetrics().viewWidth - CORNER_MARGIN : CORNER_MARGIN;
+      block.moveBy((x - scrollX) / scale, (CORNER_MARGIN - scrollY) / scale);
+      block.scheduleSnapAndBump();
+    });
+  };
+}
+
+function definitionElement(mutation: Element): Element {
+  const definition = createXmlElement("block");
+  definition.setAttribute("type", PROCEDURES_DEFINITION_BLOCK_TYPE);
+  const statement = createXmlElement("statement");
+  statement.setAttribute("name", "custom_block");
+  const signature = createXmlElement("shadow");
+  signature.setAttribute("type", PROCEDURES_PROTOTYPE_BLOCK_TYPE);
+  signature.append(mutation.cloneNode(true));
+  statement.append(signature);
+  definition.append(statement);
+  return definition;
+}
+
+/** Opens the procedure editor for a definition, a signature or a call. */
+export function editProcedureCallback_(block: Block): void {
+  const signature = signatureToEdit(block);
+  const mutation = signature?.mutationToDom?.();
+  if (signature && mutation) {
+    hooks.externalProcedureDefCallback(mutation, editProcedureCallbackFactory_(signature));
+  }
+}
+
+function signatureToEdit(block: ProcedureBlock): ProcedureBlock | null {
+  if (block.type === PROCEDURES_DEFINITION_BLOCK_TYPE) return signatureOfDefinition(block);
+  if (block.type !== PROCEDURES_CALL_BLOCK_TYPE) return block;
+  const workspace = block.workspace as WorkspaceSvg;
+  const home = workspace.isFlyout ? workspace.targetWorkspace : workspace;
+  const signature = home && getPrototypeBlock(block.getProcCode?.() ?? "", home);
+  if (!signature) Tessary.alert("No define block on workspace");
+  return signature;
+}
+
+function signatureOfDefinition(definition: Block): ProcedureBlock | null {
+  const input = definition.getInput("custom_block");
+  const signature = input?.connection?.targetBlock();
+  if (!input) Tessary.alert("Bad input");
+  else if (!input.connection) Tessary.alert("Bad connection");
+  else if (signature?.type !== PROCEDURES_PROTOTYPE_BLOCK_TYPE) Tessary.alert("Bad inner block");
+  else return signature;
+  return null;
+}
+
+export function editProcedureCallbackFactory_(signature: Block): MutationCallback {
+  return (mutation) => {
+    if (!mutation || !signature.workspace) return;
+    // Read now: the signature may have changed while the editor was open.
+    const procCode = (signature as ProcedureBlock).getProcCode?.() ?? "";
+    mutateCallersAndPrototype(procCode, signature.workspace, mutation);
+  };
+}
+
+export function makeEditOption(block: Block): MenuOption {
+  return { enabled: true, text: message("EDIT_PROCEDURE"), callback: () => editProcedureCallback_(block) };
+}
+
+export function showProcedureDefCallback_(block: Block): void {
+  const procCode = (block as ProcedureBlock).getProcCode?.();
+  Tessary.alert(`Showing the procedure definition is not available (procCode was "${procCode}")`);
+}
+
+export function makeShowDefinitionOption(block: Block): MenuOption {
+  const text = message("SHOW_PROCEDURE_DEFINITION");
+  return { enabled: true, text, callback: () => showProcedureDefCallback_(block) };
+}
+
+/** False, and nothing happens, while other stacks still call the procedure. */
+export function deleteProcedureDefCallback(procCode: string, definitionRoot: Block): boolean {
+  const { workspace } = definitionRoot;
+  if (!workspace || getCallers(procCode, workspace, definitionRoot, false).length) return false;
+  Events.inNewGroup(() => definitionRoot.dispose(false));
+  workspace.refreshToolboxSelection_();
+  return true;
+}

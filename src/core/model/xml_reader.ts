@@ -1,0 +1,377 @@
+import { assert } from "../base/assert";
+import { makers } from "../base/makers";
+import { sizes } from "../base/sizes";
+import { parseXml, serializeXml } from "../base/xml_text";
+import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
+import type { BlockSvg } from "../view/block_svg";
+import type { WorkspaceSvg } from "../view/workspace_svg";
+import type { Block } from "./block";
+import type { Connection } from "./connection";
+import * as Events from "./events";
+import { Field } from "./field";
+import * as Variables from "./variables";
+import { Workspace } from "./workspace";
+import { WorkspaceComment } from "./workspace_comment";
+
+/** Where a top-level block without a place of its own goes. */
+const DEFAULT_PLACE = "10";
+
+export function textToDom(text: string): Element {
+  const dom = parseXml(text);
+  const root = dom?.documentElement;
+  const isAlone = root !== undefined && dom?.firstChild === root && dom.lastChild === root;
+  assert(isAlone && nameOf(root) === "xml", "Tessary.Xml.textToDom did not obtain a valid XML tree.");
+  return root;
+}
+
+/** Returns the ids of the new top-level blocks. */
+export function domToWorkspace(xml: Element, workspace: Workspace): string[];
+/** @deprecated The element comes first. */
+export function domToWorkspace(workspace: Workspace, xml: Element): string[];
+export function domToWorkspace(first: Element | Workspace, second: Element | Workspace): string[] {
+  const [xml, workspace] = elementFirst(first, second, "domToWorkspace");
+  const width = workspace.RTL ? workspace.getWidth() : 0;
+  Field.startCache();
+  try {
+    return Events.inGroup(() => withoutResizes(workspace, () => readTopLevel(xml, workspace, width)));
+  } finally {
+    Field.stopCache();
+  }
+}
+
+function elementFirst(
+  first: Element | Workspace,
+  second: Element | Workspace,
+  operation: string,
+): [Element, Workspace] {
+  if (!(first instanceof Workspace)) return [first, second as Workspace];
+  console.warn(`Deprecated call to Tessary.Xml.${operation}, swap the arguments.`);
+  return [second as Element, first];
+}
+
+function withoutResizes<T>(workspace: Workspace, action: () => T): T {
+  return workspace.rendered ? (workspace as WorkspaceSvg).withoutResizes(action) : action();
+}
+
+function readTopLevel(xml: Element, workspace: Workspace, width: number): string[] {
+  const ids: string[] = [];
+  let variablesMayCome = true;
+  for (const child of [...xml.children]) {
+    switch (nameOf(child)) {
+      case "shadow":
+        // An undo first makes a shadow again and then moves it into its input.
+        assert(!Events.recordUndo, "Shadow block cannot be a top-level block.");
+        ids.push(readTopBlock(child, workspace, width).id);
+        variablesMayCome = false;
+        break;
+      case "block":
+        ids.push(readTopBlock(child, workspace, width).id);
+        variablesMayCome = false;
+        break;
+      case "comment":
+        if (workspace.rendered) makers.workspaceCommentFromXml(child, workspace as WorkspaceSvg, width);
+        else WorkspaceComment.fromXml(child, workspace);
+        break;
+      case "variables":
+        if (!variablesMayCome) {
+          throw new Error(
+            "'variables' tag must exist once before block and shadow tag elements in the workspace XML, but it was found in another location.",
+          );
+        }
+        domToVariables(child, workspace);
+        variablesMayCome = false;
+        break;
+    }
+  }
+  return ids;
+}
+
+function readTopBlock(element: Element, workspace: Workspace, width: number): Block {
+  const block = domToBlock(element, workspace);
+  const x = wholeNumber(element.getAttribute("x") ?? DEFAULT_PLACE);
+  const y = wholeNumber(element.getAttribute("y") ?? DEFAULT_PLACE);
+  if (Number.isNaN(x) || Number.isNaN(y)) return block;
+  block.moveBy(workspace.RTL ? width - x : x, y);
+  const comment = commentObject(block);
+  if (comment) {
+    // The comment went along with its block, but its own place is already the final one.
+    const place = comment.getXY();
+    comment.moveTo(workspace.RTL ? width - place.x - comment.getBubbleSize().width : place.x, place.y);
+  }
+  return block;
+}
+
+/** A drawn block keeps its comment as an object, any other as text. */
+function commentObject(block: Block): ZorbicBlockComment | null {
+  const comment = block.comment as ZorbicBlockComment | string | null;
+  return typeof comment === "object" ? comment : null;
+}
+
+/** Reads a project below what the workspace already holds. */
+export function appendDomToWorkspace(xml: Element, workspace: Workspace): string[] {
+  if (!workspace.rendered) return domToWorkspace(xml, workspace);
+  const box = (workspace as WorkspaceSvg).getBlocksBoundingBox();
+  return Events.inGroup(() => {
+    const ids = domToWorkspace(xml, workspace);
+    if (box.height) moveBelow(box, ids, workspace);
+    return ids;
+  });
+}
+
+function moveBelow(
+  box: { x: number; y: number; width: number; height: number },
+  ids: readonly string[],
+  workspace: Workspace,
+): void {
+  const blocks = ids.map((id) => workspace.getBlockById(id)).filter((block) => block !== null);
+  const places = blocks.map((block) => block.getRelativeToSurfaceXY());
+  const xs = places.map(({ x }) => x);
+  const offsetX = workspace.RTL ? box.x + box.width - Math.max(...xs) : box.x - Math.min(...xs);
+  const offsetY = box.y + box.height + sizes.SEP_SPACE_Y - Math.min(...places.map(({ y }) => y));
+  for (const block of blocks) block.moveBy(offsetX, offsetY);
+}
+
+export function clearWorkspaceAndLoadFromXml(xml: Element, workspace: WorkspaceSvg): string[] {
+  workspace.setToolboxRefreshEnabled(false);
+  try {
+    return workspace.withoutResizes(() => {
+      workspace.clear();
+      return domToWorkspace(xml, workspace);
+    });
+  } finally {
+    workspace.setToolboxRefreshEnabled(true);
+  }
+}
+
+/** Builds a block with everything under it, and draws it when the workspace is drawn. */
+export function domToBlock(element: Element, workspace: Workspace): Block;
+/** @deprecated The element comes first. */
+export function domToBlock(workspace: Workspace, element: Element): Block;
+export function domToBlock(first: Element | Workspace, second: Element | Workspace): Block {
+  const [element, workspace] = elementFirst(first, second, "domToBlock");
+  const variablesBefore = workspace.getAllVariables();
+  const top = Events.withoutEvents(() => {
+    const block = domToBlockHeadless_(element, workspace);
+    return disposeOnFailure(block, () => finishTree(block, workspace));
+  });
+  if (Events.isEnabled()) {
+    // Variables first, or a replay of the blocks would not find them.
+    for (const variable of Variables.getAddedVariables(workspace, variablesBefore)) {
+      Events.fire(new Events.VarCreate(variable));
+    }
+    Events.fire(new Events.BlockCreate(top));
+  }
+  return top;
+}
+
+/** A half-built tree would be saved and turned into program text. */
+function disposeOnFailure(block: Block, action: () => void): Block {
+  try {
+    action();
+    return block;
+  } catch (failure) {
+    Events.withoutEvents(() => block.dispose(false));
+    throw failure;
+  }
+}
+
+function finishTree(top: Block, workspace: Workspace): void {
+  if (workspace.rendered) {
+    drawTree(top as BlockSvg, workspace as WorkspaceSvg);
+  } else {
+    for (const block of top.getDescendants(false).reverse()) block.initModel();
+  }
+}
+
+/** Draws each block once, after those inside it. */
+function drawTree(top: BlockSvg, workspace: WorkspaceSvg): void {
+  const innermostFirst = (top.getDescendants(false) as BlockSvg[]).reverse();
+  // Out of the connection databases while everything moves.
+  top.setConnectionsHidden(true);
+  for (const block of innermostFirst) block.initSvg();
+  for (const block of innermostFirst) block.render(false);
+  if (!workspace.isFlyout) {
+    setTimeout(() => {
+      if (top.workspace) top.setConnectionsHidden(false);
+    }, 1);
+  }
+  top.updateDisabled();
+  workspace.resizeContents();
+}
+
+export function domToBlockHeadless_(element: Element, workspace: Workspace): Block {
+  const type = element.getAttribute("type");
+  assert(type, "Block type unspecified: %s", element.outerHTML);
+  const block = workspace.newBlock(type, element.getAttribute("id") ?? undefined);
+  return disposeOnFailure(block, () => {
+    for (const child of [...element.children]) readChild(child, block, workspace);
+    readFlags(element, block);
+    if (nameOf(element) === "shadow") {
+      for (const child of block.getChildren(false)) {
+        assert(child.isShadow(), "Shadow block not allowed non-shadow child.");
+      }
+      block.setShadow(true);
+    }
+  });
+}
+
+function readChild(child: Element, block: Block, workspace: Workspace): void {
+  const name = child.getAttribute("name") ?? "";
+  switch (nameOf(child)) {
+    case "mutation":
+      if (!block.domToMutation) return;
+      block.domToMutation(child);
+      // Draws the inputs and fields that the mutation added.
+      if (workspace.rendered) (block as BlockSvg).initSvg();
+      break;
+    case "comment":
+      readBlockComment(child, block);
+      break;
+    case "data":
+      block.data = child.textContent;
+      break;
+    case "title":
+    case "field":
+      domToField_(block, name, child);
+      break;
+    case "value":
+    case "statement": {
+      const connection = block.getInput(name)?.connection;
+      if (connection) readInput(child, connection, workspace);
+      else console.warn(`Ignoring non-existent input ${name} in block ${block.type}`);
+      break;
+    }
+    case "next":
+      readNext(child, block.nextConnection, workspace);
+      break;
+    default:
+      console.warn(`Ignoring unknown tag: ${child.nodeName}`);
+  }
+}
+
+function readBlockComment(element: Element, block: Block): void {
+  const [x, y, width, height] = ["x", "y", "w", "h"].map((name) => wholeNumber(element.getAttribute(name)));
+  const minimized = element.getAttribute("minimized") === "true";
+  // A block that isn't drawn keeps the text alone.
+  (block as BlockSvg).setCommentText(element.textContent ?? "", element.getAttribute("id"), x, y, minimized);
+  const pinned = element.getAttribute("pinned");
+  if (pinned && !block.isInFlyout) {
+    // Its bubble finds its place once the block has one.
+    setTimeout(() => commentObject(block)?.setVisible(pinned === "true"), 1);
+  }
+  if (!Number.isNaN(width) && !Number.isNaN(height)) commentObject(block)?.setSize(width, height);
+}
+
+interface Occupant {
+  /** What the connection goes back to when its block leaves. */
+  shadow?: Element;
+  /** What stands there now. */
+  block?: Element;
+}
+
+function occupantOf(container: Element): Occupant {
+  const lastFirst = [...container.children].reverse();
+  const shadow = lastFirst.find((child) => nameOf(child) === "shadow");
+  return { shadow, block: lastFirst.find((child) => nameOf(child) === "block") ?? shadow };
+}
+
+function readInput(element: Element, connection: Connection, workspace: Workspace): void {
+  const { shadow, block } = occupantOf(element);
+  if (shadow) connection.setShadowDom(shadow);
+  if (!block) return;
+  const child = domToBlockHeadless_(block, workspace);
+  disposeOnFailure(child, () => {
+    const own = child.outputConnection ?? child.previousConnection;
+    assert(own, "Child block does not have output or previous statement.");
+    connection.connect(own);
+  });
+}
+
+function readNext(element: Element, connection: Connection | null, workspace: Workspace): void {
+  const { shadow, block } = occupantOf(element);
+  if (shadow) connection?.setShadowDom(shadow);
+  if (!block) return;
+  assert(connection, "Next statement does not exist.");
+  assert(!connection.isConnected(), "Next statement is already connected.");
+  const next = domToBlockHeadless_(block, workspace);
+  disposeOnFailure(next, () => {
+    assert(next.previousConnection, "Next block does not have previous statement.");
+    connection.connect(next.previousConnection);
+  });
+}
+
+function readFlags(element: Element, block: Block): void {
+  const apply = (name: string, set: (isTrue: boolean, value: string) => void) => {
+    const value = element.getAttribute(name);
+    if (value) set(value === "true", value);
+  };
+  apply("inline", (isTrue) => block.setInputsInline(isTrue));
+  apply("disabled", (isTrue, value) => block.setDisabled(isTrue || value === "disabled"));
+  apply("deletable", (isTrue) => block.setDeletable(isTrue));
+  apply("movable", (isTrue) => block.setMovable(isTrue));
+  apply("editable", (isTrue) => block.setEditable(isTrue));
+  apply("collapsed", (isTrue) => block.setCollapsed(isTrue));
+}
+
+export function domToField_(block: Block, fieldName: string, element: Element): void {
+  const field = block.getField(fieldName);
+  if (!field) {
+    console.warn(`Ignoring non-existent field ${fieldName} in block ${block.type}`);
+    return;
+  }
+  const text = element.textContent ?? "";
+  if (block.workspace && field.referencesVariables())
+    domToFieldVariable_(block.workspace, element, text, field);
+  else field.setValue(text);
+}
+
+export function domToFieldVariable_(
+  workspace: Workspace,
+  element: Element,
+  text: string,
+  field: Field,
+): void {
+  const written = element.getAttribute("variabletype") ?? "";
+  // Palettes write the empty type so.
+  const type = written === "''" ? "" : written;
+  const variable =
+    realizeFromPalette(workspace, text, type) ??
+    Variables.getOrCreateVariablePackage(workspace, element.getAttribute("id"), text, type);
+  if (variable.type !== type) {
+    throw new Error(
+      `Serialized variable type with id '${variable.getId()}' had type ${variable.type}, and does not match variable field that references it: ${serializeXml(element)}.`,
+    );
+  }
+  field.setValue(variable.getId());
+}
+
+/** Keeps a name from standing for two variables, the palette's potential one and a real one. */
+function realizeFromPalette(workspace: Workspace, name: string, type: string) {
+  const palette = workspace.isFlyout || workspace.getPotentialVariableMap() ? null : workspace.getFlyout();
+  return palette && Variables.realizePotentialVar(name, type, palette.getWorkspace(), true);
+}
+
+export function domToVariables(element: Element, workspace: Workspace): void {
+  for (const child of element.children) {
+    const id = child.getAttribute("id");
+    const type = child.getAttribute("type");
+    if (type === null) throw new Error(`Variable with id, ${id} is without a type`);
+    const isLocal = child.getAttribute("islocal") === "true";
+    const isCloud = child.getAttribute("iscloud") === "true";
+    workspace.createVariable(child.textContent ?? "", type, id, isLocal, isCloud);
+  }
+}
+
+/** Leaves the block without those that follow it. */
+export function deleteNext(element: Element): void {
+  [...element.children].find((child) => nameOf(child) === "next")?.remove();
+}
+
+/** A page's own markup gives its element names in upper case. */
+function nameOf(element: Element): string {
+  return element.nodeName.toLowerCase();
+}
+
+function wholeNumber(text: string | null): number {
+  return Number.parseInt(text ?? "", 10);
+}
