@@ -1,0 +1,24 @@
+import type { PointerLikeEvent } from "../base/touch";
+import * as ContextMenu from "../widgets/context_menu";
+import type { BlockSvg } from "./block_svg";
+
+export function showBlockContextMenu(block: BlockSvg, event: PointerLikeEvent): void {
+  const { workspace } = block;
+  if (!workspace || workspace.options.readOnly || !block.contextMenu) return;
+  const parent = block.getParent();
+  const canChange = block.isDeletable() && block.isMovable() && !block.isInFlyout;
+  if (!canChange && block.isShadow() && parent) {
+    parent.showContextMenu_(event);
+    return;
+  }
+  const options: ContextMenu.MenuOption[] = [];
+  if (canChange) {
+    options.push(ContextMenu.blockDuplicateOption(block, event));
+    if (block.isEditable() && workspace.options.comments) options.push(ContextMenu.blockCommentOption(block));
+    options.push(ContextMenu.blockDeleteOption(block));
+  }
+  block.customContextMenu?.(options);
+  ContextMenu.show(event, options, block.RTL);
+  // After the menu is open, which clears it: the block's disposal closes its menu.
+  ContextMenu.setCurrentBlock(block);
+}

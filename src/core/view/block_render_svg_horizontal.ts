@@ -1,0 +1,289 @@
+import { NEXT_STATEMENT } from "../base/constants";
+import { sizes } from "../base/sizes";
+import { FieldIconMenu } from "../fields/field_iconmenu";
+import { FieldImage } from "../fields/field_image";
+import { FieldTextInput } from "../fields/field_textinput";
+import type { Input } from "../model/input";
+import { type BlockSize, installRenderer } from "./block_renderer";
+import type { BlockSvg } from "./block_svg";
+import type { RenderedConnection } from "./rendered_connection";
+
+// The grammar in which blocks join from left to right. A block is a square body with a picture; a number block
+// hangs below it. The blocks of a stack share their bottom line. All sizes are in workspace units.
+
+/** Height of a c-block's arm above its bay. */
+const STATEMENT_BLOCK_SPACE = 12;
+/** Least width of a bay, its notch included. */
+const MIN_BLOCK_X = 32;
+/** From the start of a block, or of the next one in a c-block, to the bay. */
+const BAY_X = 24;
+/** From the bottom line up to the connections, in the middle of the lower corner of a notch. */
+const CONNECTION_LIFT = 8;
+/** From the bottom line up to the upper and to the lower end of a notch. */
+const NOTCH_TOP = 50;
+const NOTCH_BOTTOM = 14;
+
+/** A dent on the side of what lies to its right: a block's start, a bay's end. */
+const NOTCH_PATH_DOWN = "c 0,2 1,3 2,4 l 4,4 c 1,1 2,2 2,4 v 12 c 0,2 -1,3 -2,4 l -4,4 c -1,1 -2,2 -2,4";
+/** A bump on the side of what lies to its left: a block's end, a bay's start. */
+const NOTCH_PATH_UP =
+  "c 0,-2 1,-3 2,-4 l 4,-4 c 1,-1 2,-2 2,-4 v -12 c 0,-2 -1,-3 -2,-4 l -4,-4 c -1,-1 -2,-2 -2,-4";
+const TOP_LEFT_CORNER = "m 4,0 A 4,4 0 0,0 0,4";
+const HAT_TOP_LEFT_CORNER = "m 32,0 A 32,32 0 0,0 0,32";
+
+/** The measure of a block. Two equal ones draw alike. */
+interface RenderingMetrics {
+  statement: Input | null;
+  imageField: FieldImage | null;
+  /** The block in the number slot. */
+  slotBlock: BlockSvg | null;
+  /** Without the bump at the end. */
+  width: number;
+  height: number;
+  bayHeight: number;
+  bayWidth: number;
+  /** Whether a block can follow the last one in the bay. */
+  bayNotchAtRight: boolean;
+  /** Corner radius of a value block. */
+  fieldRadius: number;
+  startHat: boolean;
+  endCap: boolean;
+  hasNext: boolean;
+}
+
+/** Puts this grammar in force. `sizes` holds its values from the start. */
+export function installHorizontalRenderer(): void {
+  installRenderer({ draw, updateColour, getHeightWidth, positionNewBlock, highlightShapeForInput() {} });
+}
+
+function draw(block: BlockSvg): void {
+  const metrics = renderCompute_(block);
+  if (metricsAreEquivalent_(block.renderingMetrics_ as RenderingMetrics | null, metrics)) return;
+  block.renderingMetrics_ = metrics;
+  block.height = metrics.height;
+  block.width = metrics.width + (metrics.hasNext ? sizes.NOTCH_WIDTH : 0);
+  renderDraw_(block, metrics);
+  renderClassify_(block, metrics);
+}
+
+export function metricsAreEquivalent_(first: RenderingMetrics | null, second: RenderingMetrics): boolean {
+  if (!first) return false;
+  return (Object.keys(second) as (keyof RenderingMetrics)[]).every((key) => first[key] === second[key]);
+}
+
+/** The small value block below a block: its default, or what was dropped in its place. */
+function getSlotBlock(block: BlockSvg): BlockSvg | null {
+  return block.childBlocks_.find((child) => child.outputConnection) ?? null;
+}
+
+// Measuring
+
+export function renderCompute_(block: BlockSvg): RenderingMetrics {
+  const hasOutput = !!block.outputConnection;
+  const hasPrevious = !!block.previousConnection;
+  const hasNext = !!block.nextConnection;
+  const metrics: RenderingMetrics = {
+    statement: null,
+    imageField: null,
+    slotBlock: getSlotBlock(block),
+    width: 2 * sizes.SEP_SPACE_X + sizes.IMAGE_FIELD_WIDTH,
+    height: 2 * sizes.SEP_SPACE_Y + sizes.IMAGE_FIELD_HEIGHT,
+    bayHeight: 0,
+    bayWidth: 0,
+    bayNotchAtRight: true,
+    fieldRadius: 0,
+    startHat: hasNext && !hasPrevious,
+    endCap: false,
+    hasNext,
+  };
+  let iconMenu: FieldIconMenu | null = null;
+  for (const input of block.inputList) {
+    if (input.type === NEXT_STATEMENT) measureBay(input, metrics);
+    for (const field of input.fieldRow) {
+      if (field instanceof FieldImage) metrics.imageField = field;
+      if (field instanceof FieldIconMenu) iconMenu = field;
+      metrics.fieldRadius =
+        field instanceof FieldTextInput ? field.getBorderRadius() : sizes.FIELD_DEFAULT_CORNER_RADIUS;
+    }
+  }
+  if (iconMenu) showInParent(iconMenu);
+
+  metrics.endCap = hasPrevious && !hasNext && !hasOutput && !metrics.statement;
+  if (hasOutput) {
+    metrics.width = sizes.FIELD_WIDTH;
+    metrics.height = sizes.FIELD_HEIGHT;
+  }
+  if (metrics.statement) {
+    metrics.width += metrics.bayWidth + 4 * sizes.CORNER_RADIUS + 2 * sizes.GRID_UNIT;
+    metrics.height = metrics.bayHeight + STATEMENT_BLOCK_SPACE;
+  }
+  if (metrics.startHat || metrics.endCap) metrics.width += sizes.GRID_UNIT;
+  return metrics;
+}
+
+function measureBay(input: Input, metrics: RenderingMetrics): void {
+  metrics.statement = input;
+  metrics.bayHeight = sizes.MIN_BLOCK_Y;
+  metrics.bayWidth = MIN_BLOCK_X;
+  const first = input.connection?.targetBlock() as BlockSvg | null;
+  if (first) {
+    const { height, width } = first.getHeightWidth(true);
+    metrics.bayHeight = Math.max(metrics.bayHeight, height);
+    metrics.bayWidth = Math.max(metrics.bayWidth, width);
+  }
+  metrics.bayNotchAtRight = !first || !!first.lastConnectionInStack();
+  if (metrics.bayNotchAtRight) metrics.bayWidth -= sizes.NOTCH_WIDTH;
+}
+
+/** The block around an icon menu shows the chosen icon. */
+function showInParent(iconMenu: FieldIconMenu): void {
+  const src = iconMenu.getSrcForValue(iconMenu.getValue());
+  if (src) iconMenu.setParentFieldImage(src);
+}
+
+function getHeightWidth(block: BlockSvg, ignoreFields: boolean): BlockSize {
+  let { height, width } = block;
+  if (!ignoreFields && getSlotBlock(block)) height += sizes.FIELD_Y_OFFSET + sizes.FIELD_HEIGHT;
+  const next = block.getNextBlock() as BlockSvg | null;
+  if (next) {
+    const rest = next.getHeightWidth(ignoreFields);
+    width += rest.width - sizes.NOTCH_WIDTH;
+    height = Math.max(height, rest.height);
+  }
+  return { height, width };
+}
+
+function positionNewBlock(
+  newBlock: BlockSvg,
+  newConnection: RenderedConnection,
+  existingConnection: RenderedConnection,
+): void {
+  // A block that goes after the existing one is put in place by that one.
+  if (newConnection.type !== NEXT_STATEMENT) return;
+  const dx = existingConnection.x_ - newConnection.x_;
+  let dy = existingConnection.y_ - newConnection.y_;
+  if (newConnection === newBlock.getFirstStatementConnection()) {
+    // The bay will grow upwards around the existing blocks.
+    dy -= existingConnection.getSourceBlock().getHeightWidth(true).height - sizes.MIN_BLOCK_Y;
+  }
+  newBlock.moveBy(dx, dy);
+}
+
+// Drawing
+
+function renderDraw_(block: BlockSvg, metrics: RenderingMetrics): void {
+  const steps: (string | number)[] = [];
+  renderDrawLeft_(steps, block, metrics);
+  renderDrawBottom_(steps, block, metrics);
+  renderDrawRight_(steps, block, metrics);
+  renderDrawTop_(steps, block, metrics);
+  const outline = block.blockFrameElement_;
+  outline.setAttribute("d", steps.join(" "));
+  if (block.RTL) outline.setAttribute("transform", "scale(-1 1)");
+  placeConnections(block, metrics);
+  if (metrics.imageField) placePicture(block, metrics.imageField, metrics);
+}
+
+function renderDrawLeft_(steps: (string | number)[], block: BlockSvg, metrics: RenderingMetrics): void {
+  const { height, fieldRadius: r } = metrics;
+  if (metrics.startHat) steps.push(HAT_TOP_LEFT_CORNER);
+  else if (block.previousConnection) {
+    steps.push(TOP_LEFT_CORNER, "V", height - NOTCH_TOP, NOTCH_PATH_DOWN, "V", height - sizes.CORNER_RADIUS);
+  } else steps.push(`m ${r},0 A ${r},${r} 0 0,0 0,${r} V`, height - r);
+}
+
+function renderDrawBottom_(steps: (string | number)[], block: BlockSvg, metrics: RenderingMetrics): void {
+  const { fieldRadius: r } = metrics;
+  if (metrics.startHat) steps.push("a 32,32 0 0,0 32,32");
+  else if (block.previousConnection) steps.push("a 4,4 0 0,0 4,4");
+  else steps.push(`a ${r},${r} 0 0,0 ${r},${r}`);
+  if (metrics.statement) drawBay(steps, metrics);
+  steps.push("H", metrics.width - (block.isShadow() ? r : sizes.CORNER_RADIUS));
+}
+
+/** Up its start wall, across the ceiling and down its end wall. */
+function drawBay(
+  steps: (string | number)[],
+  { bayHeight, bayWidth, bayNotchAtRight }: RenderingMetrics,
+): void {
+  const wallAboveNotch = bayHeight - NOTCH_TOP - sizes.CORNER_RADIUS;
+  steps.push("h 16 a 4,4 0 0,0 4,-4 v -10", NOTCH_PATH_UP, "v", -wallAboveNotch, "a 4,4 0 0,1 4,-4");
+  steps.push("h", bayWidth - 2 * sizes.CORNER_RADIUS, "a 4,4 0 0,1 4,4");
+  if (bayNotchAtRight) steps.push("v", wallAboveNotch, NOTCH_PATH_DOWN);
+  steps.push("V", bayHeight + STATEMENT_BLOCK_SPACE - sizes.CORNER_RADIUS, "a 4,4 0 0,0 4,4");
+}
+
+function renderDrawRight_(steps: (string | number)[], block: BlockSvg, metrics: RenderingMetrics): void {
+  const { height, fieldRadius: r } = metrics;
+  if (block.isShadow()) steps.push(`a ${r},${r} 0 0,0 ${r},${-r} v`, 2 * r - height);
+  else steps.push("a 4,4 0 0,0 4,-4 v -10");
+  if (metrics.hasNext) steps.push(NOTCH_PATH_UP);
+  if (metrics.hasNext || !block.isShadow()) steps.push("V 4");
+}
+
+function renderDrawTop_(
+  steps: (string | number)[],
+  block: BlockSvg,
+  { fieldRadius: r }: RenderingMetrics,
+): void {
+  steps.push(block.isShadow() ? `a ${r},${r} 0 0,0 -${r},-${r} z` : "a 4,4 0 0,0 -4,-4 z");
+}
+
+function placeConnections(block: BlockSvg, metrics: RenderingMetrics): void {
+  const { width, height, bayWidth } = metrics;
+  const direction = block.RTL ? -1 : 1;
+  const y = height - CONNECTION_LIFT;
+  block.previousConnection?.setOffsetInBlock(0, y);
+  block.nextConnection?.setOffsetInBlock(direction * width, y);
+
+  let slotX = sizes.NOTCH_WIDTH + (bayWidth ? bayWidth + BAY_X : 0);
+  if (metrics.startHat) slotX += 2 * sizes.GRID_UNIT;
+  const slotY = height + sizes.FIELD_Y_OFFSET;
+  for (const input of block.inputList) {
+    const connection = input.connection as RenderedConnection | null;
+    if (input.type === NEXT_STATEMENT) connection?.setOffsetInBlock(direction * BAY_X, y);
+    else connection?.setOffsetInBlock(direction * slotX, slotY);
+  }
+}
+
+function placePicture(block: BlockSvg, picture: FieldImage, metrics: RenderingMetrics): void {
+  const root = picture.getSvgRoot();
+  const { width, height } = picture.getSize();
+  if (!root) return;
+  const margin = sizes.SEP_SPACE_X / 1.5;
+  const isFlipped = block.RTL && picture.getFlipRTL();
+  let x = metrics.width - width - margin;
+  if (isFlipped) x = -x;
+  else if (block.RTL) x = margin - metrics.width;
+  else if (metrics.endCap) x -= sizes.GRID_UNIT;
+  const y = metrics.height - height - sizes.SEP_SPACE_Y;
+  if (block.isInsertionMarker()) root.setAttribute("display", "none");
+  root.setAttribute("transform", `translate(${x},${y}) scale(${isFlipped ? -1 : 1} 1)`);
+}
+
+/** Labels the block for style rules and outside tools. */
+function renderClassify_(block: BlockSvg, metrics: RenderingMetrics): void {
+  const group = block.getSvgRoot();
+  const shapes: string[] = [];
+  if (block.isShadow()) shapes.push("argument");
+  else {
+    if (metrics.statement) shapes.push("c-block");
+    if (metrics.startHat) shapes.push("hat");
+    else if (!metrics.statement) shapes.push("stack");
+    if (!metrics.hasNext) shapes.push("end");
+  }
+  group?.setAttribute("data-shapes", shapes.join(" "));
+  const category = block.getCategory();
+  if (category) group?.setAttribute("data-category", category);
+}
+
+function updateColour(block: BlockSvg): void {
+  const outline = block.blockFrameElement_;
+  outline.setAttribute("stroke", block.getColourTertiary());
+  outline.setAttribute("fill", block.isGlowingBlock_ ? block.getColourSecondary() : block.getColour());
+  outline.setAttribute("fill-opacity", String(block.getOpacity()));
+  // Keeps the texts; fields that paint themselves in the block's colours do it anew.
+  for (const input of block.inputList) {
+    for (const field of input.fieldRow) field.setText(null);
+  }
+}

@@ -1,0 +1,35 @@
+import type { Connection } from "../model/connection";
+import type { BlockSvg } from "./block_svg";
+import type { RenderedConnection } from "./rendered_connection";
+
+export interface BlockSize {
+  height: number;
+  width: number;
+}
+
+/** One grammar's way of drawing blocks. `BlockSvg` asks it for everything that differs between grammars. */
+export interface BlockRenderer {
+  /**
+   * Measures a block and, where the measure changed, draws it: outline, size and fields, and the offset of each
+   * connection in the block. It moves no connection and no other block, `BlockSvg` does that afterwards.
+   */
+  draw(block: BlockSvg): void;
+  updateColour(block: BlockSvg): void;
+  /** The size of a block together with the blocks that follow it in its stack. */
+  getHeightWidth(block: BlockSvg, ignoreFields: boolean): BlockSize;
+  /** Moves a new block to where it meets an existing one that will follow it or lie inside it. */
+  positionNewBlock(
+    newBlock: BlockSvg,
+    newConnection: RenderedConnection,
+    existingConnection: RenderedConnection,
+  ): void;
+  /** Shows or removes the glow of an empty value input that a dragged block would fill. */
+  highlightShapeForInput(block: BlockSvg, connection: Connection, add: boolean): void;
+}
+
+export let renderer: BlockRenderer;
+
+/** To be called by one renderer, before the first block is drawn. */
+export function installRenderer(value: BlockRenderer): void {
+  renderer = value;
+}

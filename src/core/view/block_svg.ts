@@ -1,0 +1,674 @@
+import { assert } from "../base/assert";
+import { type BindData, bindEventWithChecks_ } from "../base/bind_events";
+import { COLLAPSE_CHARS, Themes } from "../base/constants";
+import { Coordinate } from "../base/coordinate";
+import { Tessary } from "../base/tessary";
+import type { PointerLikeEvent } from "../base/touch";
+import * as utils from "../base/utils";
+import type { Icon } from "../bubbles/icon";
+import type { Mutator } from "../bubbles/mutator";
+import type { Warning } from "../bubbles/warning";
+import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
+import { Block } from "../model/block";
+import type { Connection } from "../model/connection";
+import * as Events from "../model/events";
+import { Field } from "../model/field";
+import type { Input } from "../model/input";
+import * as ContextMenu from "../widgets/context_menu";
+import * as Tooltip from "../widgets/tooltip";
+import * as BlockAnimations from "./block_animations";
+import { bumpNeighbours, scheduleSnapAndBump, snapToGrid } from "./block_bump";
+import {
+  forgetWarningRetries,
+  getCommentText,
+  setCommentText,
+  setWarningText,
+  type WarningRetries,
+} from "./block_icons";
+import { showBlockContextMenu } from "./block_menu";
+import { type BlockSize, renderer } from "./block_renderer";
+import { createTabList, type TabStop, tab } from "./block_tab";
+import { CatFace, getCatFacePosition, shouldWatchMouse } from "./cat_face";
+import { RenderedConnection } from "./rendered_connection";
+import { resizeSvgContents } from "./svg_resize";
+import type { WorkspaceSvg } from "./workspace_svg";
+
+const COLLAPSED_INPUT_NAME = "_TEMP_COLLAPSED_INPUT";
+
+/**
+ * A block on the screen: a group that holds the outline, the fields, the icons and the groups of the attached
+ * blocks. How it looks is the matter of the installed renderer.
+ */
+export class BlockSvg extends Block {
+  /** The type of a row that is laid out inline; differs from every input type. */
+  static readonly INLINE = -1;
+
+  declare workspace: WorkspaceSvg | null;
+  declare parentBlock_: BlockSvg | null;
+  declare childBlocks_: BlockSvg[];
+  declare outputConnection: RenderedConnection | null;
+  declare previousConnection: RenderedConnection | null;
+  declare nextConnection: RenderedConnection | null;
+
+  /** The drawing; null once the block is disposed. */
+  declare svgGroup_: SVGGElement | null;
+  /** The outline, or under the cat theme the group that holds it. */
+  declare svgPath_: SVGPathElement | SVGGElement | null;
+  /** Null unless the block was built under the cat theme. */
+  declare catFace_: CatFace | null;
+  /** Where the group stands in its container, in workspace units. */
+  declare translation_: Coordinate;
+  /**
+   * Whether the connections stand at their places on the surface. A tree that is built from its leaves up gets
+   * there at once when its top block is drawn; until then its connections have only their offsets.
+   */
+  declare connectionsPlaced_: boolean;
+  declare rendered: boolean;
+  /** The block's own drawn size, in workspace units. */
+  declare height: number;
+  declare width: number;
+  /** What the renderer remembers of its last drawing of this block. */
+  declare renderingMetrics_: unknown;
+  /** Set by a renderer that gives blocks without anything above them a hat. */
+  declare startHat_: boolean;
+  declare insertionMarkerMinWidth_: number;
+  declare opacity_: number;
+  declare isGlowingBlock_: boolean;
+  declare isGlowingStack_: boolean;
+  declare mutator: Mutator | null;
+  declare comment: ZorbicBlockComment | null;
+  declare warning: Warning | null;
+
+  /** The press handler; bound once, in editable workspaces. */
+  declare eventsInit_: BindData | null;
+  declare warningRetries_: WarningRetries;
+
+  constructor(workspace: WorkspaceSvg, prototypeName: string | null, id?: string) {
+    super(workspace, prototypeName, id);
+    this.svgGroup_?.setAttribute("data-id", this.id);
+  }
+
+  /** A definition may give the block icons while it is built, so the drawing has to be there before. */
+  protected override prepare_(): void {
+    this.svgGroup_ = utils.createSvgElement("g", {});
+    this.catFace_ = Tessary.theme === Themes.CAT_BLOCKS ? new CatFace(this, this.svgGroup_) : null;
+    this.svgPath_ = this.catFace_?.outline ?? createOutlinePath(this.svgGroup_);
+    Object.assign(this.blockFrameElement_, { tooltip: this });
+    Tooltip.bindMouseEvents(this.blockFrameElement_);
+
+    this.translation_ = new Coordinate();
+    this.connectionsPlaced_ = false;
+    this.rendered = false;
+    this.height = 0;
+    this.width = 0;
+    this.renderingMetrics_ = null;
+    this.startHat_ = false;
+    this.insertionMarkerMinWidth_ = 0;
+    this.opacity_ = 1;
+    this.isGlowingBlock_ = false;
+    this.isGlowingStack_ = false;
+    this.mutator = null;
+    this.warning = null;
+    this.eventsInit_ = null;
+    this.warningRetries_ = new Map();
+  }
+
+  // Drawing
+
+  /** Draws the block's parts. A second call only refreshes colours and the cursor. */
+  initSvg(): void {
+    const { workspace, svgGroup_: group } = this;
+    assert(workspace?.rendered && group, "Workspace is headless.");
+    if (this.isInsertionMarker()) this.catFace_?.body.setAttribute("stroke-opacity", "0");
+    else {
+      for (const input of this.inputList) {
+        input.init();
+        input.initOutlinePath(group);
+      }
+      for (const icon of this.getIcons()) icon.createIcon();
+    }
+    this.updateColour();
+    this.updateMovable();
+    if (!workspace.options.readOnly && !this.eventsInit_) {
+      this.eventsInit_ = bindEventWithChecks_(group, "mousedown", this, this.onMouseDown_);
+    }
+    if (!group.parentNode) workspace.getCanvas().appendChild(group);
+  }
+
+  getSvgRoot(): SVGGElement | null {
+    return this.svgGroup_;
+  }
+
+  /** The element that carries the outline. */
+  get blockFrameElement_(): SVGPathElement {
+    return this.catFace_?.body ?? (this.svgPath_ as SVGPathElement);
+  }
+
+  /**
+   * Lays the block out and draws what changed.
+   * @param bubble Render the blocks around it too, whose size depends on this one.
+   */
+  render(bubble = true): void {
+    Field.startCache();
+    try {
+      this.rendered = true;
+      renderer.draw(this);
+      this.arrangeBlocks_();
+      if (!bubble) return;
+      if (this.parentBlock_) this.parentBlock_.render();
+      else if (this.workspace) resizeSvgContents(this.workspace);
+    } finally {
+      Field.stopCache();
+    }
+  }
+
+  /** Puts the attached blocks in place, and when the block is new on the surface also all connections. */
+  private arrangeBlocks_(): void {
+    for (const connection of this.getConnections_(true)) {
+      if (connection.isSuperior()) connection.tighten_();
+    }
+    const isParentPlaced = !this.parentBlock_ || this.parentBlock_.connectionsPlaced_;
+    if (!this.connectionsPlaced_ && isParentPlaced) this.placeConnections_();
+  }
+
+  /** Moves the connections of the whole tree to where the drawing has them. */
+  placeConnections_(blockXY = this.getRelativeToSurfaceXY()): void {
+    if (!this.rendered) return;
+    this.connectionsPlaced_ = true;
+    for (const connection of this.getConnections_(false)) connection.moveToOffset(blockXY);
+    for (const icon of this.getIcons()) icon.computeIconLocation();
+    for (const child of this.childBlocks_)
+      child.placeConnections_(Coordinate.sum(blockXY, child.translation_));
+  }
+
+  updateColour(): void {
+    renderer.updateColour(this);
+  }
+
+  /** A disabled block looks like any other. */
+  updateDisabled(): void {}
+
+  /**
+   * The size of the block with the blocks that follow it, in workspace units.
+   * @param ignoreFields Leave out the value blocks that stick out.
+   */
+  getHeightWidth(ignoreFields = false): BlockSize {
+    return renderer.getHeightWidth(this, ignoreFields);
+  }
+
+  positionNewBlock(
+    newBlock: BlockSvg,
+    newConnection: RenderedConnection,
+    existingConnection: RenderedConnection,
+  ): void {
+    renderer.positionNewBlock(newBlock, newConnection, existingConnection);
+  }
+
+  /** Lets the block glow as the one that the dragged block would replace. */
+  highlightForReplacement(add: boolean): void {
+    if (!this.svgGroup_) return;
+    if (add) {
+      const filterId = this.workspace?.options.replacementGlowFilterId || "tessaryReplacementGlowFilter";
+      this.blockFrameElement_.setAttribute("filter", `url(#${filterId})`);
+    } else this.blockFrameElement_.removeAttribute("filter");
+    this.toggleClass_("tessaryReplaceable", add);
+  }
+
+  highlightShapeForInput(connection: Connection, add: boolean): void {
+    renderer.highlightShapeForInput(this, connection, add);
+  }
+
+  connectionUiEffect(): void {
+    BlockAnimations.connectionUiEffect(this);
+  }
+
+  setGlowBlock(isGlowingBlock: boolean): void {
+    this.isGlowingBlock_ = isGlowingBlock;
+    this.updateColour();
+  }
+
+  /** Lets the whole stack that begins here glow as running. */
+  setGlowStack(isGlowingStack: boolean): void {
+    this.catFace_?.setGlowing(isGlowingStack);
+    this.isGlowingStack_ = isGlowingStack;
+    const group = this.svgGroup_;
+    if (!group || group.hasAttribute("filter") === isGlowingStack) return;
+    const filterId = this.workspace?.options.stackGlowFilterId || "tessaryStackGlowFilter";
+    if (isGlowingStack) group.setAttribute("filter", `url(#${filterId})`);
+    else group.removeAttribute("filter");
+  }
+
+  setOpacity(opacity: number): void {
+    this.opacity_ = opacity;
+    if (this.rendered) this.updateColour();
+  }
+
+  getOpacity(): number {
+    return this.opacity_;
+  }
+
+  setMouseThroughStyle(letMouseThrough: boolean): void {
+    this.toggleClass_("tessaryDraggingMouseThrough", letMouseThrough);
+  }
+
+  setDeleteStyle(enable: boolean): void {
+    this.toggleClass_("tessaryDraggingDelete", enable);
+  }
+
+  updateMovable(): void {
+    this.toggleClass_("tessaryDraggable", this.isMovable());
+  }
+
+  private toggleClass_(className: string, add: boolean): void {
+    if (!this.svgGroup_) return;
+    if (add) utils.addClass(this.svgGroup_, className);
+    else utils.removeClass(this.svgGroup_, className);
+  }
+
+  /** Draws the block's whole stack above all others. */
+  bringToFront(): void {
+    for (let block: BlockSvg | null = this; block; block = block.parentBlock_) {
+      const group = block.svgGroup_;
+      if (group?.nextSibling) group.parentNode?.appendChild(group);
+    }
+  }
+
+  // Selection and presses
+
+  select(): void {
+    if (this.isShadow() && this.parentBlock_) {
+      this.parentBlock_.select();
+      return;
+    }
+    const previous = Tessary.selected;
+    if (previous === this) return;
+    // One change of the selection is one event.
+    if (previous) Events.withoutEvents(() => previous.unselect());
+    this.fireSelected_(previous?.id ?? null, this.id);
+    Tessary.selected = this;
+    this.addSelect();
+  }
+
+  unselect(): void {
+    if (Tessary.selected !== this) return;
+    this.fireSelected_(this.id, null);
+    Tessary.selected = null;
+    this.removeSelect();
+  }
+
+  private fireSelected_(oldId: string | null, newId: string | null): void {
+    const event = new Events.Ui(null, "selected", oldId, newId);
+    event.workspaceId = this.workspace?.id;
+    Events.fire(event);
+  }
+
+  addSelect(): void {
+    this.toggleClass_("tessarySelected", true);
+  }
+
+  removeSelect(): void {
+    this.toggleClass_("tessarySelected", false);
+  }
+
+  onMouseDown_(event: PointerLikeEvent): void {
+    this.workspace?.getGesture(event)?.handleBlockStart(event, this);
+  }
+
+  showContextMenu_(event: PointerLikeEvent): void {
+    showBlockContextMenu(this, event);
+  }
+
+  showHelp_(): void {
+    const url = typeof this.helpUrl === "function" ? this.helpUrl() : this.helpUrl;
+    if (url) window.alert(url);
+  }
+
+  createTabList_(): TabStop[] {
+    return createTabList(this);
+  }
+
+  /** Opens the text field after, or before, the given field or attached block. */
+  tab(start: TabStop | null, forward: boolean): void {
+    tab(this, start, forward);
+  }
+
+  // Place and drag
+
+  /** The block's top corner at its start edge, in workspace units. */
+  override getRelativeToSurfaceXY(): Coordinate {
+    const place = new Coordinate();
+    let top: BlockSvg = this;
+    for (let block: BlockSvg | null = this; block; block = block.parentBlock_) {
+      place.translate(block.translation_.x, block.translation_.y);
+      top = block;
+    }
+    const surface = this.workspace?.blockDragSurface_;
+    if (top.svgGroup_ && surface?.getCurrentBlock() === top.svgGroup_) {
+      const { x, y } = surface.getSurfaceTranslation();
+      place.translate(x, y);
+    }
+    return place;
+  }
+
+  /** Moves the drawing alone, within its container. */
+  translate(x: number, y: number): void {
+    this.translation_ = new Coordinate(x, y);
+    this.svgGroup_?.setAttribute("transform", `translate(${x},${y})`);
+  }
+
+  clearTransformAttributes_(): void {
+    this.translation_ = new Coordinate();
+    this.svgGroup_?.removeAttribute("transform");
+  }
+
+  override moveBy(dx: number, dy: number): void {
+    assert(!this.parentBlock_, "Block has parent.");
+    const event = Events.isEnabled() ? new Events.BlockMove(this) : null;
+    const { x, y } = this.getRelativeToSurfaceXY();
+    this.translate(x + dx, y + dy);
+    this.moveConnections_(dx, dy);
+    if (event) {
+      event.recordNew();
+      Events.fire(event);
+    }
+    this.workspace?.resizeContents();
+  }
+
+  /** The drawing follows the block into its new parent, or stays where it is when the block leaves its old one. */
+  override setParent(newParent: BlockSvg | null): void {
+    const oldParent = this.parentBlock_;
+    if (newParent === oldParent) return;
+    const oldXY = this.getRelativeToSurfaceXY();
+    super.setParent(newParent);
+    const { workspace, svgGroup_: group } = this;
+    // A block that is disposed takes the drawings of the blocks inside it along.
+    const isDisposing = workspace?.isClearing || (oldParent && !oldParent.workspace);
+    if (!workspace || !group || isDisposing) return;
+    if (newParent) {
+      newParent.getSvgRoot()?.appendChild(group);
+      const { x, y } = Coordinate.difference(this.getRelativeToSurfaceXY(), oldXY);
+      this.moveConnections_(x, y);
+      if (this.isShadow()) this.takeOutlineColour_(newParent);
+    } else {
+      workspace.getCanvas().appendChild(group);
+      this.translate(oldXY.x, oldXY.y);
+    }
+  }
+
+  private takeOutlineColour_(parent: BlockSvg): void {
+    this.setColour(
+      this.getColour(),
+      this.getColourSecondary(),
+      parent.getColourTertiary(),
+      this.getColourQuaternary(),
+    );
+  }
+
+  /** Whether a dragged stack rides on the drag surface. */
+  get useDragSurface_(): boolean {
+    return utils.is3dSupported() && !!this.workspace?.blockDragSurface_;
+  }
+
+  moveToDragSurface_(): void {
+    const surface = this.workspace?.blockDragSurface_;
+    if (!this.useDragSurface_ || !surface || !this.svgGroup_) return;
+    const { x, y } = this.getRelativeToSurfaceXY();
+    this.clearTransformAttributes_();
+    surface.translateSurface(x, y);
+    surface.setBlocksAndShow(this.svgGroup_);
+  }
+
+  moveDuringDrag(newLoc: Coordinate): void {
+    if (this.useDragSurface_) this.workspace?.blockDragSurface_?.translateSurface(newLoc.x, newLoc.y);
+    else this.translate(newLoc.x, newLoc.y);
+  }
+
+  moveOffDragSurface_(newXY: Coordinate): void {
+    if (!this.useDragSurface_ || !this.workspace) return;
+    this.translate(newXY.x, newXY.y);
+    this.workspace.blockDragSurface_?.clearAndHide(this.workspace.getCanvas());
+  }
+
+  /** Marks the block and all below it as dragged, so that nothing connects to them meanwhile. */
+  setDragging(adding: boolean): void {
+    if (adding) Tessary.draggingConnections_.push(...this.getConnections_(true));
+    else Tessary.draggingConnections_ = [];
+    this.toggleClass_("tessaryDragging", adding);
+    for (const child of this.childBlocks_) child.setDragging(adding);
+  }
+
+  /** Lets the connections and icons of the whole tree follow a move of its drawing. */
+  moveConnections_(dx: number, dy: number): void {
+    if (!this.rendered || !this.connectionsPlaced_) return;
+    for (const connection of this.getConnections_(false)) connection.moveBy(dx, dy);
+    for (const icon of this.getIcons()) icon.computeIconLocation();
+    for (const child of this.childBlocks_) child.moveConnections_(dx, dy);
+  }
+
+  getBoundingRectangle(): { topLeft: Coordinate; bottomRight: Coordinate } {
+    const { x, y } = this.getRelativeToSurfaceXY();
+    const { width, height } = this.getHeightWidth();
+    const left = this.RTL ? x - width : x;
+    return { topLeft: new Coordinate(left, y), bottomRight: new Coordinate(left + width, y + height) };
+  }
+
+  snapToGrid(): void {
+    snapToGrid(this);
+  }
+
+  override bumpNeighbours_(): void {
+    bumpNeighbours(this);
+  }
+
+  scheduleSnapAndBump(): void {
+    scheduleSnapAndBump(this);
+  }
+
+  // Connections and rows
+
+  override makeConnection_(type: number): RenderedConnection {
+    return new RenderedConnection(this, type);
+  }
+
+  /** Those of the block itself, without its inputs. */
+  getOwnConnections_(): RenderedConnection[] {
+    return [this.outputConnection, this.previousConnection, this.nextConnection].filter(
+      (each) => each !== null,
+    );
+  }
+
+  /** @param all Also those that can't be seen: of an undrawn block, and of a collapsed block's inputs. */
+  override getConnections_(all: boolean): RenderedConnection[] {
+    if (!all && !this.rendered) return [];
+    const connections = this.getOwnConnections_();
+    if (!all && this.isCollapsed()) return connections;
+    for (const { connection } of this.inputList) {
+      if (connection) connections.push(connection as RenderedConnection);
+    }
+    return connections;
+  }
+
+  private renderAndBump_(): void {
+    if (!this.rendered) return;
+    this.render();
+    this.bumpNeighbours_();
+  }
+
+  override setPreviousStatement(newBoolean: boolean, check?: string | string[] | null): void {
+    super.setPreviousStatement(newBoolean, check);
+    this.renderAndBump_();
+  }
+
+  override setNextStatement(newBoolean: boolean, check?: string | string[] | null): void {
+    super.setNextStatement(newBoolean, check);
+    this.renderAndBump_();
+  }
+
+  override setOutput(newBoolean: boolean, check?: string | string[] | null): void {
+    super.setOutput(newBoolean, check);
+    this.renderAndBump_();
+  }
+
+  override setInputsInline(newBoolean: boolean): void {
+    super.setInputsInline(newBoolean);
+    this.renderAndBump_();
+  }
+
+  override removeInput(name: string, quiet?: boolean): void {
+    super.removeInput(name, quiet);
+    this.renderAndBump_();
+  }
+
+  override moveNumberedInputBefore(inputIndex: number, refIndex: number): void {
+    super.moveNumberedInputBefore(inputIndex, refIndex);
+    this.renderAndBump_();
+  }
+
+  override appendInput_(type: number, name: string): Input {
+    const input = super.appendInput_(type, name);
+    this.renderAndBump_();
+    return input;
+  }
+
+  // Flags and colours
+
+  override setMovable(movable: boolean): void {
+    super.setMovable(movable);
+    this.updateMovable();
+  }
+
+  override setEditable(editable: boolean): void {
+    super.setEditable(editable);
+    for (const icon of this.getIcons()) icon.updateEditable();
+  }
+
+  override setShadow(shadow: boolean): void {
+    super.setShadow(shadow);
+    this.updateColour();
+  }
+
+  override setInsertionMarker(insertionMarker: boolean, minWidth = 0): void {
+    super.setInsertionMarker(insertionMarker);
+    this.insertionMarkerMinWidth_ = minWidth;
+    this.updateColour();
+  }
+
+  override setColour(...colours: Parameters<Block["setColour"]>): void {
+    super.setColour(...colours);
+    if (this.rendered) this.updateColour();
+  }
+
+  /** Hides the block's rows and what they hold behind one line of text, or shows them again. */
+  override setCollapsed(collapsed: boolean): void {
+    if (this.isCollapsed() === collapsed) return;
+    const toRender = this.inputList.flatMap((input) => input.setVisible(!collapsed)) as BlockSvg[];
+    if (collapsed) {
+      for (const icon of this.getIcons()) icon.setVisible(false);
+      // Before the block counts as collapsed: from then on its text is this one.
+      const text = this.toString(COLLAPSE_CHARS);
+      this.appendDummyInput(COLLAPSED_INPUT_NAME).appendField(text).init();
+    } else {
+      this.removeInput(COLLAPSED_INPUT_NAME);
+      // They may come from blocks that were hidden inside.
+      this.setWarningText(null);
+    }
+    super.setCollapsed(collapsed);
+    if (!this.rendered) return;
+    for (const block of toRender.length ? toRender : [this]) block.render();
+    // What was hidden didn't follow the moves since.
+    if (!collapsed) this.placeConnections_();
+  }
+
+  // Icons
+
+  getIcons(): Icon[] {
+    return [this.mutator, this.comment, this.warning].filter((icon) => !!icon) as Icon[];
+  }
+
+  override getCommentText(): string {
+    return getCommentText(this);
+  }
+
+  override setCommentText(
+    text: string | null,
+    id?: string | null,
+    x?: number,
+    y?: number,
+    minimized?: boolean,
+  ): void {
+    setCommentText(this, text, id, x, y, minimized);
+  }
+
+  override setWarningText(text: string | null, id = ""): void {
+    setWarningText(this, text, id);
+  }
+
+  override setMutator(mutator: Mutator | null): void {
+    if (this.mutator !== mutator) this.mutator?.dispose();
+    if (!mutator) return;
+    mutator.block_ = this;
+    this.mutator = mutator;
+    mutator.createIcon();
+  }
+
+  // The cat theme
+
+  initCatStuff(): void {
+    this.catFace_?.init();
+  }
+
+  getCatFacePosition(): Coordinate {
+    return getCatFacePosition(this);
+  }
+
+  shouldWatchMouse(): boolean {
+    return shouldWatchMouse(this);
+  }
+
+  // End of life
+
+  /**
+   * @param healStack Join the blocks after this one to the block before it.
+   * @param animate Let a copy shrink away.
+   */
+  override dispose(healStack = false, animate = false): void {
+    const { workspace } = this;
+    if (!workspace) return;
+    const goesWithParent = !!this.parentBlock_ && !this.parentBlock_.workspace;
+    this.catFace_?.dispose();
+    Tooltip.hide();
+    if (Tessary.selected === this) {
+      this.unselect();
+      workspace.cancelCurrentGesture();
+      // A drag that ended over a delete area has disposed the block.
+      if (!this.workspace) return;
+    }
+    if (ContextMenu.currentBlock === this) ContextMenu.hide();
+    Field.startCache();
+    try {
+      if (animate && this.rendered) {
+        this.unplug(healStack);
+        BlockAnimations.disposeUiEffect(this);
+      }
+      this.rendered = false;
+      forgetWarningRetries(this);
+      this.unplug(healStack);
+      // Before the icons go, or undo would bring the block back without its comment.
+      if (Events.isEnabled()) Events.fire(new Events.BlockDelete(this));
+      if (!goesWithParent) this.svgGroup_?.remove();
+      Events.withoutEvents(() => {
+        for (const icon of this.getIcons()) icon.dispose();
+        super.dispose(healStack);
+      });
+      if (!goesWithParent) workspace.resizeContents();
+      this.svgGroup_ = null;
+      this.svgPath_ = null;
+    } finally {
+      Field.stopCache();
+    }
+  }
+}
+
+function createOutlinePath(parent: Element): SVGPathElement {
+  return utils.createSvgElement("path", { class: "tessaryPath tessaryBlockBackground" }, parent);
+}
