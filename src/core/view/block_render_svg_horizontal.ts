@@ -19,9 +19,8 @@ const MIN_BLOCK_X = 32;
 const BAY_X = 24;
 /** From the bottom line up to the connections, in the middle of the lower corner of a notch. */
 const CONNECTION_LIFT = 8;
-/** From the bottom line up to the upper and to the lower end of a notch. */
+/** From the bottom line up to the upper end of a notch. */
 const NOTCH_TOP = 50;
-const NOTCH_BOTTOM = 14;
 
 /** A dent on the side of what lies to its right: a block's start, a bay's end. */
 const NOTCH_PATH_DOWN = "c 0,2 1,3 2,4 l 4,4 c 1,1 2,2 2,4 v 12 c 0,2 -1,3 -2,4 l -4,4 c -1,1 -2,2 -2,4";
@@ -164,7 +163,7 @@ function positionNewBlock(
   let dy = existingConnection.y_ - newConnection.y_;
   if (newConnection === newBlock.getFirstStatementConnection()) {
     // The bay will grow upwards around the existing blocks.
-    dy -= existingConnection.getSourceBlock().getHeightWidth(true).height - sizes.MIN_BLOCK_Y;
+    dy -= existingConnection.sourceBlock_.getHeightWidth(true).height - sizes.MIN_BLOCK_Y;
   }
   newBlock.moveBy(dx, dy);
 }

@@ -33,8 +33,6 @@ import { RenderedConnection } from "./rendered_connection";
 import { resizeSvgContents } from "./svg_resize";
 import type { WorkspaceSvg } from "./workspace_svg";
 
-const COLLAPSED_INPUT_NAME = "_TEMP_COLLAPSED_INPUT";
-
 /**
  * A block on the screen: a group that holds the outline, the fields, the icons and the groups of the attached
  * blocks. How it looks is the matter of the installed renderer.
@@ -43,17 +41,30 @@ export class BlockSvg extends Block {
   /** The type of a row that is laid out inline; differs from every input type. */
   static readonly INLINE = -1;
 
-  declare workspace: WorkspaceSvg | null;
+  // Null once the block is disposed: whoever may hold such a block looks at `workspace` first.
+  declare workspace: WorkspaceSvg;
+  declare svgGroup_: SVGGElement;
+  /** The outline, or under the cat theme the group that holds it. */
+  declare svgPath_: SVGPathElement | SVGGElement;
+
+  // All blocks around a drawn one are drawn.
   declare parentBlock_: BlockSvg | null;
   declare childBlocks_: BlockSvg[];
   declare outputConnection: RenderedConnection | null;
   declare previousConnection: RenderedConnection | null;
   declare nextConnection: RenderedConnection | null;
 
-  /** The drawing; null once the block is disposed. */
-  declare svgGroup_: SVGGElement | null;
-  /** The outline, or under the cat theme the group that holds it. */
-  declare svgPath_: SVGPathElement | SVGGElement | null;
+  declare getParent: () => BlockSvg | null;
+  declare getRootBlock: () => BlockSvg;
+  declare getSurroundParent: () => BlockSvg | null;
+  declare getNextBlock: () => BlockSvg | null;
+  declare getPreviousBlock: () => BlockSvg | null;
+  declare getChildren: (ordered: boolean) => BlockSvg[];
+  declare getDescendants: (ordered: boolean, ignoreShadows?: boolean) => BlockSvg[];
+  declare lastConnectionInStack: () => RenderedConnection | null;
+  declare getFirstStatementConnection: () => RenderedConnection | null;
+  declare getMatchingConnection: (other: Block, connection: Connection) => RenderedConnection | null;
+
   /** Null unless the block was built under the cat theme. */
   declare catFace_: CatFace | null;
   /** Where the group stands in its container, in workspace units. */
@@ -89,7 +100,7 @@ export class BlockSvg extends Block {
   }
 
   /** A definition may give the block icons while it is built, so the drawing has to be there before. */
-  protected override prepare_(): void {
+  override prepare_(): void {
     this.svgGroup_ = utils.createSvgElement("g", {});
     this.catFace_ = Tessary.theme === Themes.CAT_BLOCKS ? new CatFace(this, this.svgGroup_) : null;
     this.svgPath_ = this.catFace_?.outline ?? createOutlinePath(this.svgGroup_);
@@ -135,7 +146,7 @@ export class BlockSvg extends Block {
     if (!group.parentNode) workspace.getCanvas().appendChild(group);
   }
 
-  getSvgRoot(): SVGGElement | null {
+  getSvgRoot(): SVGGElement {
     return this.svgGroup_;
   }
 
@@ -236,6 +247,11 @@ export class BlockSvg extends Block {
     const filterId = this.workspace?.options.stackGlowFilterId || "tessaryStackGlowFilter";
     if (isGlowingStack) group.setAttribute("filter", `url(#${filterId})`);
     else group.removeAttribute("filter");
+  }
+
+  /** Marks the block, by a thick outline, for a program that runs step by step. */
+  setHighlighted(highlighted: boolean): void {
+    this.toggleClass_("tessaryHighlighted", highlighted);
   }
 
   setOpacity(opacity: number): void {
@@ -553,11 +569,6 @@ export class BlockSvg extends Block {
     this.updateColour();
   }
 
-  override setColour(...colours: Parameters<Block["setColour"]>): void {
-    super.setColour(...colours);
-    if (this.rendered) this.updateColour();
-  }
-
   /** Hides the block's rows and what they hold behind one line of text, or shows them again. */
   override setCollapsed(collapsed: boolean): void {
     if (this.isCollapsed() === collapsed) return;
@@ -566,9 +577,9 @@ export class BlockSvg extends Block {
       for (const icon of this.getIcons()) icon.setVisible(false);
       // Before the block counts as collapsed: from then on its text is this one.
       const text = this.toString(COLLAPSE_CHARS);
-      this.appendDummyInput(COLLAPSED_INPUT_NAME).appendField(text).init();
+      this.appendDummyInput(Block.COLLAPSED_INPUT_NAME).appendField(text).init();
     } else {
-      this.removeInput(COLLAPSED_INPUT_NAME);
+      this.removeInput(Block.COLLAPSED_INPUT_NAME);
       // They may come from blocks that were hidden inside.
       this.setWarningText(null);
     }
@@ -661,8 +672,7 @@ export class BlockSvg extends Block {
         super.dispose(healStack);
       });
       if (!goesWithParent) workspace.resizeContents();
-      this.svgGroup_ = null;
-      this.svgPath_ = null;
+      Object.assign(this, { svgGroup_: null, svgPath_: null });
     } finally {
       Field.stopCache();
     }

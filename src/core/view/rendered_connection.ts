@@ -85,7 +85,7 @@ export class RenderedConnection extends Connection {
   }
 
   /** Moves this connection's stack, or else the other one, so that the two don't look connected. */
-  bumpAwayFrom_(staticConnection: RenderedConnection): void {
+  override bumpAwayFrom_(staticConnection: RenderedConnection): void {
     if (this.sourceBlock_.workspace?.isDragging()) return;
     let root = this.sourceBlock_.getRootBlock();
     if (root.isInFlyout) return;
