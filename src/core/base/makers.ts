@@ -1,3 +1,4 @@
+import type { Mutator } from "../bubbles/mutator";
 import type { Warning } from "../bubbles/warning";
 import type { WorkspaceCommentSvg } from "../bubbles/workspace_comment_svg";
 import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
@@ -51,6 +52,8 @@ export interface Makers {
     minimized?: boolean,
   ): ZorbicBlockComment;
   warning(block: BlockSvg): Warning;
+  /** The dialog in which a block is reshaped; its palette offers blocks of these types. */
+  mutator(blockTypes: string[]): Mutator;
   /** A comment without text, in the default size. */
   emptyWorkspaceComment(workspace: WorkspaceSvg): WorkspaceCommentSvg;
   workspaceCommentFromXml(

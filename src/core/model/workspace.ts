@@ -1,0 +1,314 @@
+import type { Coordinate } from "../base/coordinate";
+import { makers } from "../base/makers";
+import { Tessary } from "../base/tessary";
+import { genUid, toRadians } from "../base/utils";
+import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
+import type { Flyout } from "../palette/flyout_base";
+import type { Options } from "../view/options";
+import { Block } from "./block";
+import type { ConnectionDB } from "./connection_db";
+import * as Events from "./events";
+import { VariableMap } from "./variable_map";
+import type { VariableModel } from "./variable_model";
+import type { WorkspaceComment } from "./workspace_comment";
+
+export type ChangeListener = (event: Events.Abstract) => void;
+
+/** A free-standing comment, or the comment of a drawn block. */
+export type TopComment = WorkspaceComment | ZorbicBlockComment;
+
+/** A canvas of blocks and comments without any drawing: holds them, finds them, records and replays their changes. */
+export class Workspace {
+  /** Degrees by which the line that sorts blocks from top to bottom is tilted. */
+  static readonly SCAN_ANGLE = 3;
+  /** Every workspace that is not disposed. */
+  static readonly WorkspaceDB_ = new Map<string, Workspace>();
+
+  readonly id = genUid();
+  options: Partial<Options>;
+  RTL: boolean;
+  horizontalLayout: boolean;
+  toolboxPosition: number | undefined;
+  /** Most events that can be undone; 0 switches undo off. */
+  MAX_UNDO = 1024;
+  rendered = false;
+  isFlyout = false;
+  isMutator = false;
+  /** True only while `clear` runs. */
+  isClearing = false;
+
+  topBlocks_: Block[] = [];
+  topComments_: TopComment[] = [];
+  commentDB_ = new Map<string, TopComment>();
+  /** Kept by the blocks themselves: all of them, nested ones too. */
+  blockDB_ = new Map<string, Block>();
+  listeners_: ChangeListener[] = [];
+  undoStack_: Events.Abstract[] = [];
+  redoStack_: Events.Abstract[] = [];
+  variableMap_: VariableMap;
+  /** Variables that palette blocks name and the workspace doesn't have yet. */
+  potentialVariableMap_: VariableMap | null = null;
+  /** By connection type; only a drawn workspace has them. */
+  connectionDBList?: ConnectionDB[];
+
+  constructor(options: Partial<Options> = {}) {
+    this.options = options;
+    this.RTL = !!options.RTL;
+    this.horizontalLayout = !!options.horizontalLayout;
+    this.toolboxPosition = options.toolboxPosition;
+    this.prepare_();
+    Workspace.WorkspaceDB_.set(this.id, this);
+    this.variableMap_ = new VariableMap(this);
+  }
+
+  /** Runs before anything else can call the workspace; a subclass sets up its own here. */
+  prepare_(): void {}
+
+  static getById(id: string): Workspace | null {
+    return Workspace.WorkspaceDB_.get(id) ?? null;
+  }
+
+  dispose(): void {
+    this.listeners_ = [];
+    this.clear();
+    Workspace.WorkspaceDB_.delete(this.id);
+  }
+
+  clear(): void {
+    this.isClearing = true;
+    try {
+      Events.inGroup(() => {
+        while (this.topBlocks_.length) this.topBlocks_[0].dispose(false);
+        while (this.topComments_.length) this.topComments_[this.topComments_.length - 1].dispose();
+      });
+      this.variableMap_.clear();
+      // The fields that own them are gone. A workspace that nobody looks at has no popups.
+      makers.closePopups?.();
+      this.potentialVariableMap_?.clear();
+    } finally {
+      this.isClearing = false;
+    }
+  }
+
+  addTopBlock(block: Block): void {
+    this.topBlocks_.push(block);
+  }
+
+  removeTopBlock(block: Block): void {
+    if (!remove(this.topBlocks_, block)) {
+      throw new Error("Block not present in workspace's list of top-most blocks.");
+    }
+  }
+
+  getTopBlocks(ordered = false): Block[] {
+    if (!ordered) return [...this.topBlocks_];
+    return this.fromTopToBottom(this.topBlocks_, (block) => block.getRelativeToSurfaceXY());
+  }
+
+  addTopComment(comment: TopComment): void {
+    this.topComments_.push(comment);
+    if (this.commentDB_.has(comment.id)) {
+      console.warn(`Overriding an existing comment on this workspace, with id "${comment.id}"`);
+    }
+    this.commentDB_.set(comment.id, comment);
+  }
+
+  removeTopComment(comment: TopComment): void {
+    if (!remove(this.topComments_, comment)) {
+      throw new Error("Comment not present in workspace's list of top-most comments.");
+    }
+    this.commentDB_.delete(comment.id);
+  }
+
+  getTopComments(ordered = false): TopComment[] {
+    if (!ordered) return [...this.topComments_];
+    return this.fromTopToBottom(this.topComments_, (comment) =>
+      "getRelativeToSurfaceXY" in comment ? comment.getRelativeToSurfaceXY() : comment.getXY(),
+    );
+  }
+
+  private fromTopToBottom<T>(items: readonly T[], place: (item: T) => Coordinate): T[] {
+    const tilt = Math.sin(toRadians(Workspace.SCAN_ANGLE)) * (this.RTL ? -1 : 1);
+    return items
+      .map((item) => {
+        const { x, y } = place(item);
+        return { item, height: y + tilt * x };
+      })
+      .sort((a, b) => a.height - b.height)
+      .map(({ item }) => item);
+  }
+
+  /** Every block: ordered, each stack from its top down; else level by level. */
+  getAllBlocks(ordered = false): Block[] {
+    if (ordered) return this.getTopBlocks(true).flatMap((block) => block.getDescendants(true));
+    const blocks = this.getTopBlocks();
+    // The list grows while it is walked.
+    for (const block of blocks) blocks.push(...block.getChildren(false));
+    return blocks;
+  }
+
+  /** Also finds the blocks of the workspace's palette. */
+  getBlockById(id: string): Block | null {
+    return this.blockDB_.get(id) ?? this.getFlyout()?.getWorkspace()?.blockDB_.get(id) ?? null;
+  }
+
+  getCommentById(id: string): TopComment | null {
+    return this.commentDB_.get(id) ?? null;
+  }
+
+  getFlyout(): Flyout | null {
+    return null;
+  }
+
+  /** The width by which positions are mirrored in a right-to-left workspace. */
+  getWidth(): number {
+    return 0;
+  }
+
+  newBlock(type?: string | null, id?: string | null): Block {
+    return new Block(this, type, id);
+  }
+
+  allInputsFilled(shadowBlocksAreFilled?: boolean): boolean {
+    return this.topBlocks_.every((block) => block.allInputsFilled(shadowBlocksAreFilled));
+  }
+
+  /** Only a drawn workspace has a palette that shows its variables. */
+  refreshToolboxSelection_(): void {}
+
+  renameVariableById(id: string, newName: string): void {
+    this.variableMap_.renameVariableById(id, newName);
+  }
+
+  createVariable(
+    name: string,
+    type?: string | null,
+    id?: string | null,
+    isLocal?: boolean,
+    isCloud?: boolean,
+  ): VariableModel {
+    return this.variableMap_.createVariable(name, type, id, isLocal, isCloud);
+  }
+
+  getVariableUsesById(id: string): Block[] {
+    return this.variableMap_.getVariableUsesById(id);
+  }
+
+  /** Asks first when several blocks use the variable. */
+  deleteVariableById(id: string): void {
+    this.variableMap_.deleteVariableById(id);
+  }
+
+  deleteVariableInternal_(variable: VariableModel, uses: Block[]): void {
+    this.variableMap_.deleteVariableInternal_(variable, uses);
+  }
+
+  variableIndexOf(_name: string): number {
+    console.warn("Deprecated call to variableIndexOf: variables have ids, not indices.");
+    return -1;
+  }
+
+  getVariable(name: string, type?: string | null): VariableModel | null {
+    return this.variableMap_.getVariable(name, type);
+  }
+
+  getVariableById(id: string): VariableModel | null {
+    return this.variableMap_.getVariableById(id);
+  }
+
+  getVariablesOfType(type?: string | null): VariableModel[] {
+    return this.variableMap_.getVariablesOfType(type);
+  }
+
+  getVariableTypes(): string[] {
+    return this.variableMap_.getVariableTypes();
+  }
+
+  getAllVariables(): VariableModel[] {
+    return this.variableMap_.getAllVariables();
+  }
+
+  getVariableMap(): VariableMap {
+    return this.variableMap_;
+  }
+
+  getPotentialVariableMap(): VariableMap | null {
+    return this.potentialVariableMap_;
+  }
+
+  createPotentialVariableMap(): void {
+    this.potentialVariableMap_ = new VariableMap(this);
+  }
+
+  /** Undoes the last step or, with `redo`, does the last undone one again. */
+  undo(redo: boolean): void {
+    const [from, to] = redo ? [this.redoStack_, this.undoStack_] : [this.undoStack_, this.redoStack_];
+    const step = takeLastStep(from);
+    if (!step.length) return;
+    // All of them, also those that the filter leaves out of this run.
+    to.push(...step);
+    const events = Events.filter(step, redo);
+    Events.withoutUndo(() => {
+      Events.withoutEvents(() => Tessary.selected?.unselect());
+      for (const event of events) event.run(redo);
+    });
+  }
+
+  clearUndo(): void {
+    this.undoStack_ = [];
+    this.redoStack_ = [];
+    // Or what happened before this call would be recorded after it.
+    Events.clearPendingUndo();
+  }
+
+  hasUndoStack(): boolean {
+    return this.undoStack_.length > 0;
+  }
+
+  hasRedoStack(): boolean {
+    return this.redoStack_.length > 0;
+  }
+
+  addChangeListener(listener: ChangeListener): ChangeListener {
+    this.listeners_.push(listener);
+    return listener;
+  }
+
+  removeChangeListener(listener: ChangeListener): void {
+    remove(this.listeners_, listener);
+  }
+
+  /** Records an event and hands it to every listener; only then does the first listener's failure go on. */
+  fireChangeListener(event: Events.Abstract): void {
+    if (event.recordUndo) {
+      this.undoStack_.push(event);
+      this.redoStack_ = [];
+      if (this.undoStack_.length > this.MAX_UNDO) this.undoStack_.shift();
+    }
+    const failures: unknown[] = [];
+    for (const listener of [...this.listeners_]) {
+      try {
+        listener(event);
+      } catch (failure) {
+        failures.push(failure);
+      }
+    }
+    if (failures.length) throw failures[0];
+  }
+}
+
+/** False when the item is not in the list. */
+function remove<T>(items: T[], item: T): boolean {
+  const index = items.indexOf(item);
+  if (index === -1) return false;
+  items.splice(index, 1);
+  return true;
+}
+
+/** Takes the newest event off a stack, with those before it that belong to the same user action. */
+function takeLastStep(stack: Events.Abstract[]): Events.Abstract[] {
+  const group = stack[stack.length - 1]?.group;
+  const step = stack.splice(-1);
+  while (group && stack[stack.length - 1]?.group === group) step.push(...stack.splice(-1));
+  return step;
+}
