@@ -1,0 +1,201 @@
+import { type BindData, bindEvent_, bindEventWithChecks_, unbindEvent_ } from "./base/bind_events";
+import { Colours } from "./base/colours";
+import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_RIGHT } from "./base/constants";
+import { Tessary } from "./base/tessary";
+import { longStop_ } from "./base/touch";
+import { createSvgElement, insertAfter } from "./base/utils";
+import { Field } from "./model/field";
+import { BlockDragSurfaceSvg } from "./view/block_drag_surface";
+import { onKeyDown_ } from "./view/clipboard";
+import * as Css from "./view/css";
+import { createSvgRoot, randomDigits } from "./view/drawing";
+import { Grid } from "./view/grid";
+import { keepStacksInView } from "./view/keep_in_view";
+import { type InjectionOptions, Options } from "./view/options";
+import { ScrollbarPair } from "./view/scrollbar";
+import { svgResize } from "./view/svg_resize";
+import { WorkspaceDragSurfaceSvg } from "./view/workspace_drag_surface_svg";
+import { WorkspaceSvg } from "./view/workspace_svg";
+import { hideChaffOnResize } from "./widgets/chaff";
+import * as DropDownDiv from "./widgets/drop_down_div";
+import * as Tooltip from "./widgets/tooltip";
+import * as WidgetDiv from "./widgets/widget_div";
+
+/**
+ * Puts an editor into the page.
+ * @param host The element that will hold the editor, its id, or a selector for it.
+ * @returns The editor's main workspace, still empty.
+ */
+export function inject(host: Element | string, dictionary: InjectionOptions = {}): WorkspaceSvg {
+  const element =
+    typeof host === "string" ? (document.getElementById(host) ?? document.querySelector(host)) : host;
+  if (!element || !document.contains(element)) throw "Error: container is not in current document.";
+
+  const options = new Options(dictionary);
+  const container = document.createElement("div");
+  container.className = "injectionDiv";
+  // The editor mirrors by itself; the page around it reads from left to right.
+  container.dir = "LTR";
+  element.appendChild(container);
+
+  // Never stopped: texts that were measured once stay measured.
+  Field.startCache();
+  const svg = createDom_(container, options);
+  const blockDragSurface = new BlockDragSurfaceSvg(container);
+  const workspaceDragSurface = new WorkspaceDragSurfaceSvg(container);
+  const workspace = createMainWorkspace_(svg, options, blockDragSurface, workspaceDragSurface);
+  init_(workspace);
+  Tessary.mainWorkspace = workspace;
+  svgResize(workspace);
+  return workspace;
+}
+
+function createDom_(container: Element, options: Options): SVGSVGElement {
+  Css.inject(options.hasCss, options.pathToMedia);
+  const svg = createSvgRoot("tessarySvg", container);
+  const defs = createSvgElement("defs", {}, svg);
+  const rnd = randomDigits();
+
+  options.stackGlowFilterId = `tessaryStackGlowFilter${rnd}`;
+  options.stackGlowBlur = addGlowFilter(
+    defs,
+    options.stackGlowFilterId,
+    Colours.stackGlowSize,
+    Colours.stackGlow,
+    Colours.stackGlowOpacity,
+  );
+  options.replacementGlowFilterId = `tessaryReplacementGlowFilter${rnd}`;
+  addGlowFilter(
+    defs,
+    options.replacementGlowFilterId,
+    Colours.replacementGlowSize,
+    Colours.replacementGlow,
+    Colours.replacementGlowOpacity,
+  );
+  options.disabledPatternId = `tessaryDisabledPattern${rnd}`;
+  addDisabledPattern(defs, options.disabledPatternId);
+  options.gridPattern = Grid.createDom(rnd, options.gridOptions, defs);
+  return svg;
+}
+
+/** A solid halo around a shape; gives the element that holds its size. */
+function addGlowFilter(defs: Element, id: string, size: number, colour: string, opacity: number): SVGElement {
+  const region = { height: "160%", width: "180%", y: "-30%", x: "-40%" };
+  const filter = createSvgElement("filter", { id, ...region }, defs);
+  const blur = createSvgElement("feGaussianBlur", { in: "SourceGraphic", stdDeviation: size }, filter);
+  // Every trace of the blurred shape becomes solid.
+  const transfer = createSvgElement("feComponentTransfer", { result: "outBlur" }, filter);
+  const tableValues = `0${" 1".repeat(16)}`;
+  createSvgElement("feFuncA", { type: "table", tableValues }, transfer);
+  const flood = { "flood-color": colour, "flood-opacity": opacity, result: "outColor" };
+  createSvgElement("feFlood", flood, filter);
+  const glow = { in: "outColor", in2: "outBlur", operator: "in", result: "outGlow" };
+  createSvgElement("feComposite", glow, filter);
+  createSvgElement("feComposite", { in: "SourceGraphic", in2: "outGlow", operator: "over" }, filter);
+  return blur;
+}
+
+function addDisabledPattern(defs: Element, id: string): void {
+  const attributes = { id, patternUnits: "userSpaceOnUse", width: 10, height: 10 };
+  const pattern = createSvgElement("pattern", attributes, defs);
+  createSvgElement("rect", { width: 10, height: 10, fill: "#aaa" }, pattern);
+  createSvgElement("path", { d: "M 0 0 L 10 10 M 10 0 L 0 10", stroke: "#cc0" }, pattern);
+}
+
+function createMainWorkspace_(
+  svg: SVGSVGElement,
+  options: Options,
+  blockDragSurface: BlockDragSurfaceSvg,
+  workspaceDragSurface: WorkspaceDragSurfaceSvg,
+): WorkspaceSvg {
+  options.parentWorkspace = null;
+  const workspace = new WorkspaceSvg(options, blockDragSurface, workspaceDragSurface);
+  workspace.scale = options.zoomOptions.startScale;
+  svg.appendChild(workspace.createDom("tessaryMainBackground"));
+  if (!options.hasCategories && options.languageTree) insertAfter(workspace.addFlyout_("svg"), svg);
+  // Applies the start scale.
+  workspace.translate(0, 0);
+  Tessary.mainWorkspace = workspace;
+  if (!options.readOnly && !options.hasScrollbars) keepStacksInView(workspace);
+  svgResize(workspace);
+  WidgetDiv.createDom();
+  DropDownDiv.createDom();
+  Tooltip.createDom();
+  return workspace;
+}
+
+function init_(workspace: WorkspaceSvg): void {
+  const { languageTree, hasScrollbars, hasSounds, pathToMedia = "" } = workspace.options;
+  bindEventWithChecks_(workspace.getInjectionDiv(), "contextmenu", null, Tessary.onContextMenu_);
+  const fitToWindow = () => {
+    hideChaffOnResize(true);
+    svgResize(workspace);
+  };
+  workspace.setResizeHandlerWrapper(bindEventWithChecks_(window, "resize", null, fitToWindow));
+  bindDocumentEvents_();
+  if (languageTree) showPalette(workspace, languageTree);
+  if (hasScrollbars) {
+    workspace.scrollbar = new ScrollbarPair(workspace);
+    workspace.scrollbar.resize();
+  }
+  if (hasSounds) loadSounds_(pathToMedia, workspace);
+}
+
+function showPalette(workspace: WorkspaceSvg, languageTree: Element): void {
+  workspace.toolbox_?.init();
+  const { flyout_: flyout, toolboxPosition } = workspace;
+  if (!flyout) return;
+  flyout.init(workspace);
+  flyout.show(Array.from(languageTree.childNodes));
+  flyout.scrollToStart();
+  // Clear of the palette, whose size is known only now that it is shown.
+  if (workspace.horizontalLayout) {
+    workspace.scrollY = toolboxPosition === TOOLBOX_AT_BOTTOM ? -flyout.height_ : flyout.height_;
+  } else {
+    workspace.scrollX = toolboxPosition === TOOLBOX_AT_RIGHT ? -flyout.width_ : flyout.width_;
+  }
+  workspace.translate(workspace.scrollX, workspace.scrollY);
+}
+
+let documentEventsBound_ = false;
+
+/** Once for all editors of the page. */
+function bindDocumentEvents_(): void {
+  if (documentEventsBound_) return;
+  documentEventsBound_ = true;
+  bindEventWithChecks_(document, "keydown", null, onKeyDown_);
+  // Without the check of the pointer, so that nothing keeps a long press running.
+  bindEvent_(document, "touchend", null, longStop_);
+  bindEvent_(document, "touchcancel", null, longStop_);
+  if (/iPad/.test(navigator.userAgent)) {
+    // Some fire no resize when they are turned.
+    bindEventWithChecks_(window, "orientationchange", null, () => {
+      if (Tessary.mainWorkspace) svgResize(Tessary.mainWorkspace);
+    });
+  }
+}
+
+function loadSounds_(pathToMedia: string, workspace: WorkspaceSvg): void {
+  const audio = workspace.getAudioManager();
+  const load = (name: string, ...endings: string[]) =>
+    audio.load(
+      endings.map((ending) => `${pathToMedia}${name}.${ending}`),
+      name,
+    );
+  load("click", "mp3", "wav", "ogg");
+  load("delete", "mp3", "ogg", "wav");
+
+  // Some browsers play sounds only after a first one that the user set off.
+  const hooks: BindData[] = [];
+  const preload = () => {
+    hooks.forEach(unbindEvent_);
+    audio.preload();
+  };
+  hooks.push(bindEventWithChecks_(document, "mousemove", null, preload, true));
+  hooks.push(bindEventWithChecks_(document, "touchstart", null, preload, true));
+}
+
+export function updateToolbox(tree: Element | string | null): void {
+  console.warn("Deprecated call to Tessary.updateToolbox, use workspace.updateToolbox instead.");
+  Tessary.mainWorkspace?.updateToolbox(tree);
+}

@@ -1,0 +1,31 @@
+import { HTML_NS, SVG_NS } from "../base/constants";
+import { createSvgElement } from "../base/utils";
+
+const XLINK_NS = "http://www.w3.org/1999/xlink";
+
+/** Appends a drawing of its own to a page element. */
+export function createSvgRoot(className: string, parent: Element): SVGSVGElement {
+  const attributes = {
+    xmlns: SVG_NS,
+    "xmlns:html": HTML_NS,
+    "xmlns:xlink": XLINK_NS,
+    version: "1.1",
+    class: className,
+  };
+  return createSvgElement("svg", attributes, parent);
+}
+
+export function createSvgImage(
+  url: string,
+  attributes: Record<string, string | number>,
+  parent: Element,
+): SVGImageElement {
+  const image = createSvgElement("image", attributes, parent);
+  image.setAttributeNS(XLINK_NS, "xlink:href", url);
+  return image;
+}
+
+/** An ending that keeps the element ids of two editors on one page apart. */
+export function randomDigits(): string {
+  return String(Math.random()).slice(2);
+}
