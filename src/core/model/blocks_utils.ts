@@ -10,6 +10,9 @@ const COPY_OFFSET = 100;
 
 const collator = new Intl.Collator(undefined, { sensitivity: "base", numeric: true });
 
+/** The event that chose a menu entry, whatever kind it is. */
+type MenuEvent = Pick<Event, "target" | "preventDefault" | "stopPropagation">;
+
 /** Width in pixels; the size and the weight as a style sheet writes them. */
 export function measureText(fontSize: string, fontFamily: string, fontWeight: string, text: string): number {
   const context = document.createElement("canvas").getContext("2d");
@@ -57,7 +60,7 @@ export function blockIsRecyclable(block: Block): boolean {
 export function duplicateAndDragCallback(
   oldBlock: BlockSvg,
   event: Touch.PointerLikeEvent,
-): (menuEvent: Touch.PointerLikeEvent) => void {
+): (menuEvent: MenuEvent) => void {
   const isMouse = Touch.getTouchIdentifierFromEvent(event) === "mouse";
   return (menuEvent) => {
     // The menu closes first.
@@ -82,10 +85,7 @@ function copyBlock(oldBlock: BlockSvg, isMouse: boolean): BlockSvg {
 }
 
 /** A press at the place where the menu was opened. */
-function fakePress(
-  opening: Touch.PointerLikeEvent,
-  menuEvent: Touch.PointerLikeEvent,
-): Touch.PointerLikeEvent {
+function fakePress(opening: Touch.PointerLikeEvent, menuEvent: MenuEvent): Touch.PointerLikeEvent {
   return {
     type: "mousedown",
     clientX: opening.clientX,

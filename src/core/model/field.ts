@@ -16,7 +16,7 @@ export type FieldValue = string | number | boolean | null | undefined;
 /** Null rejects a proposed text, no answer keeps it, any other answer replaces it. */
 export type FieldValidator = (this: Field, text: string) => string | null | undefined;
 
-/** A field in a block definition; each field class reads keys of its own. */
+/** A field in a block definition. Each field class reads further keys of its own. */
 export interface FieldJson {
   type: string;
   name?: string;
@@ -25,7 +25,7 @@ export interface FieldJson {
 
 export interface FieldClass {
   readonly name: string;
-  fromJson(json: FieldJson): Field | null;
+  fromJson(json: object): Field | null;
 }
 
 /** A text or picture in a row of a block. The base shows a text and has no editor. */
@@ -94,8 +94,8 @@ export class Field {
   }
 
   /** Null when no class is registered for the type. */
-  static fromJson(json: FieldJson): Field | null {
-    return Field.TYPE_MAP_.get(json.type)?.fromJson(json) ?? null;
+  static fromJson(json: object): Field | null {
+    return Field.TYPE_MAP_.get((json as FieldJson).type)?.fromJson(json) ?? null;
   }
 
   static startCache(): void {
