@@ -1,8 +1,35 @@
-import { defineConfig } from "vite";
+import { defineConfig, type Plugin } from "vite";
+
+/**
+ * Browsers load neither modules nor `crossorigin` files from a local folder, which is where an app's web view
+ * finds the page: so the built page asks for a plain script.
+ */
+const plainTags: Plugin = {
+  name: "plain-tags",
+  apply: "build",
+  transformIndexHtml: {
+    order: "post",
+    handler: (html) => html.replaceAll(' type="module" crossorigin', " defer").replaceAll(" crossorigin", ""),
+  },
+};
 
 export default defineConfig({
   root: "src/page",
   publicDir: "../../public",
-  // Relative addresses only: the page has to work from any folder of a server and inside an app's web view.
   base: "./",
+  plugins: [plainTags],
+  build: {
+    // Web views of cheap tablets are years behind. This is the oldest that runs class fields as they are written.
+    target: "chrome98",
+    modulePreload: false,
+    cssCodeSplit: false,
+    rolldownOptions: {
+      output: {
+        format: "iife",
+        // No hashes: the offline worker refreshes file by file, and a page must find its files under their old names.
+        entryFileNames: "editor.js",
+        assetFileNames: "[name][extname]",
+      },
+    },
+  },
 });

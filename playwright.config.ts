@@ -1,0 +1,12 @@
+import { defineConfig } from "@playwright/test";
+import { findChromium, QUIET_FLAGS } from "./scripts/chromium.mjs";
+
+export default defineConfig({
+  testDir: "tests/page",
+  fullyParallel: true,
+  use: {
+    viewport: { width: 1280, height: 800 },
+    hasTouch: true,
+    launchOptions: { executablePath: findChromium(), args: QUIET_FLAGS },
+  },
+});

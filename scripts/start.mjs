@@ -1,0 +1,16 @@
+// Installs what is missing, builds the editor and serves it until it is stopped.
+import { installPackages } from "./install.mjs";
+import { serve } from "./serve.mjs";
+
+const port = Number(process.env.PORT || 8080);
+
+installPackages();
+await import("./build.mjs");
+try {
+  const { address } = await serve("dist", port);
+  console.log(`The editor is at ${address}  (Ctrl+C stops it)`);
+} catch (error) {
+  if (/** @type {NodeJS.ErrnoException} */ (error).code !== "EADDRINUSE") throw error;
+  console.error(`Port ${port} is taken. Choose another one: PORT=8081 npm start`);
+  process.exitCode = 1;
+}
