@@ -370,7 +370,7 @@ export class Gesture {
   }
 
   private doFieldClick_(field: Field): void {
-    field.showEditor_();
+    field.showEditor_?.();
     this.bringBlockToFront_();
   }
 

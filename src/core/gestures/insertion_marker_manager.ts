@@ -13,18 +13,16 @@ import {
 import type { Coordinate } from "../base/coordinate";
 import { Tessary } from "../base/tessary";
 import * as Events from "../model/events";
-import { connectionUiEffect } from "../view/block_animations";
 import type { BlockSvg } from "../view/block_svg";
 import type { RenderedConnection } from "../view/rendered_connection";
 import type { WorkspaceSvg } from "../view/workspace_svg";
-
-/** The nearest connection found, and the connection of the dragged stack that would join it. */
-interface Candidate {
-  closest: RenderedConnection | null;
-  local: RenderedConnection | null;
-  /** Their distance in workspace units. */
-  radius: number;
-}
+import {
+  type Candidate,
+  connectDropped,
+  findAvailableConnections,
+  findCandidate,
+  findLastOnStack,
+} from "./drag_connections";
 
 /**
  * Shows where a dragged stack would go, and joins it there. The preview is either a marker, a translucent copy of a
@@ -36,10 +34,10 @@ export class InsertionMarkerManager {
   private readonly workspace_: WorkspaceSvg;
 
   /** The free end of the stack, unless it belongs to the top block. */
-  private lastOnStack_: RenderedConnection | null = null;
+  private readonly lastOnStack_: RenderedConnection | null;
   /** Made once and hidden between previews. The last one stands for the block that has the free end. */
   private readonly firstMarker_: BlockSvg;
-  private lastMarker_: BlockSvg | null = null;
+  private readonly lastMarker_: BlockSvg | null;
   private readonly availableConnections_: RenderedConnection[];
 
   // Both are set while a preview is shown.
@@ -58,7 +56,9 @@ export class InsertionMarkerManager {
     this.topBlock_ = block;
     this.workspace_ = block.workspace;
     this.firstMarker_ = this.createMarkerBlock_(block);
-    this.availableConnections_ = this.initAvailableConnections_();
+    this.availableConnections_ = findAvailableConnections(block);
+    this.lastOnStack_ = findLastOnStack(block);
+    this.lastMarker_ = this.lastOnStack_ && this.createMarkerBlock_(this.lastOnStack_.sourceBlock_);
   }
 
   dispose(): void {
@@ -82,11 +82,7 @@ export class InsertionMarkerManager {
     const closest = this.closestConnection_;
     if (!local || !closest) return;
     Events.withoutEvents(() => this.hidePreview_());
-    local.connect(closest);
-    if (!this.topBlock_.rendered) return;
-    const inferior = local.isSuperior() ? closest : local;
-    connectionUiEffect(inferior.getSourceBlock());
-    this.topBlock_.getRootBlock().bringToFront();
+    connectDropped(this.topBlock_, local, closest);
   }
 
   /**
@@ -94,7 +90,9 @@ export class InsertionMarkerManager {
    * @param dxy How far the stack is from where it was, in workspace units.
    */
   update(dxy: Coordinate, deleteArea: DeleteArea): void {
-    const candidate = this.getCandidate_(dxy);
+    // While a preview is shown the reach is longer: its marker may have moved the blocks around it.
+    const reach = this.closestConnection_ ? CONNECTING_SNAP_RADIUS : SNAP_RADIUS;
+    const candidate = findCandidate(this.availableConnections_, reach, dxy);
     this.wouldDeleteBlock_ = this.shouldDelete_(candidate, deleteArea);
     if (!this.shouldUpdatePreviews_(candidate, dxy)) return;
     Events.withoutEvents(() => {
@@ -115,28 +113,6 @@ export class InsertionMarkerManager {
     });
   }
 
-  private initAvailableConnections_(): RenderedConnection[] {
-    const available = this.topBlock_.getConnections_(false);
-    const last = this.topBlock_.lastConnectionInStack() as RenderedConnection | null;
-    if (last && last !== this.topBlock_.nextConnection) {
-      this.lastOnStack_ = last;
-      this.lastMarker_ = this.createMarkerBlock_(last.getSourceBlock());
-      return [...available, last];
-    }
-    return available;
-  }
-
-  private getCandidate_(dxy: Coordinate): Candidate {
-    // While a preview is shown the reach is longer: its marker may have moved the blocks around it.
-    const startRadius = this.closestConnection_ ? CONNECTING_SNAP_RADIUS : SNAP_RADIUS;
-    const candidate: Candidate = { closest: null, local: null, radius: startRadius };
-    for (const local of this.availableConnections_) {
-      const { connection, radius } = local.closest(candidate.radius, dxy);
-      if (connection) Object.assign(candidate, { closest: connection, local, radius });
-    }
-    return candidate;
-  }
-
   /** A connection in reach wins over the trash can, but not over the palette. */
   private shouldDelete_(candidate: Candidate, deleteArea: DeleteArea): boolean {
     if (deleteArea === DELETE_AREA_NONE) return false;
@@ -150,16 +126,16 @@ export class InsertionMarkerManager {
     const isShown = !!local && !!closest;
     if (this.wouldDeleteBlock_ || !candidate.closest) return isShown;
     if (!isShown) return true;
-    if (candidate.local?.type === OUTPUT_VALUE)
-      return candidate.closest !== closest || candidate.local !== local;
-    if (candidate.closest === closest) return false;
+    const isNewTarget = candidate.closest !== closest;
+    if (candidate.local?.type === OUTPUT_VALUE) return isNewTarget || candidate.local !== local;
+    if (!isNewTarget) return false;
     // The marker would jump back and forth between two targets at about the same distance.
     const currentDistance = Math.hypot(local.x_ + dxy.x - closest.x_, local.y_ + dxy.y - closest.y_);
     return candidate.radius <= currentDistance - CURRENT_CONNECTION_PREFERENCE;
   }
 
   private maybeShowPreview_({ closest, local }: Candidate): void {
-    if (!closest || !local || closest.getSourceBlock().isInsertionMarker()) return;
+    if (!closest || !local || closest.sourceBlock_.isInsertionMarker()) return;
     this.closestConnection_ = closest;
     this.localConnection_ = local;
     if (this.shouldReplace_(local, closest)) this.highlightBlock_(local, closest);
@@ -175,7 +151,7 @@ export class InsertionMarkerManager {
 
   private shouldReplace_(local: RenderedConnection, closest: RenderedConnection): boolean {
     if (local.type === OUTPUT_VALUE) return true;
-    const wrapsTarget = local === local.getSourceBlock().getFirstStatementConnection();
+    const wrapsTarget = local === local.sourceBlock_.getFirstStatementConnection();
     if (wrapsTarget) return false;
     return !this.topBlock_.nextConnection && local.type === PREVIOUS_STATEMENT && closest.isConnected();
   }
@@ -186,7 +162,7 @@ export class InsertionMarkerManager {
       replaced.highlightForReplacement(true);
       this.highlightedBlock_ = replaced;
     } else if (local.type === OUTPUT_VALUE) {
-      this.highlightedBlock_ = closest.getSourceBlock();
+      this.highlightedBlock_ = closest.sourceBlock_;
       this.highlightedBlock_.highlightShapeForInput(closest, true);
     }
   }
@@ -200,9 +176,8 @@ export class InsertionMarkerManager {
 
   private connectMarker_(local: RenderedConnection, closest: RenderedConnection): void {
     const marker = (local === this.lastOnStack_ && this.lastMarker_) || this.firstMarker_;
-    const connection = marker.getMatchingConnection(local.getSourceBlock(), local) as RenderedConnection;
+    const connection = marker.getMatchingConnection(local.sourceBlock_, local) as RenderedConnection;
     // On its own first, so that its connections have their places.
-    marker.rendered = true;
     marker.render();
     marker.getSvgRoot().setAttribute("visibility", "visible");
     marker.positionNewBlock(marker, connection, closest);
@@ -212,7 +187,7 @@ export class InsertionMarkerManager {
 
   /** Takes the marker out again and leaves the blocks as they were before it came. */
   private disconnectMarker_(connection: RenderedConnection): void {
-    const marker = connection.getSourceBlock();
+    const marker = connection.sourceBlock_;
     const isNext = connection === marker.nextConnection;
     const before = marker.previousConnection?.targetConnection ?? null;
     if (isNext && !before) {
@@ -220,7 +195,7 @@ export class InsertionMarkerManager {
     } else if (connection.type === NEXT_STATEMENT && !isNext) {
       // The marker's mouth holds a stack, which goes back to where it hung.
       const wrapped = connection.targetConnection;
-      wrapped?.getSourceBlock().unplug(false);
+      wrapped?.sourceBlock_.unplug(false);
       marker.unplug(true);
       if (wrapped) before?.connect(wrapped);
     } else {

@@ -5,6 +5,7 @@ import type { FieldVariable } from "../fields/field_variable";
 import type { Block } from "./block";
 import type { Field } from "./field";
 import type { Input } from "./input";
+import { behindMarkers } from "./insertion_markers";
 import type { VariableModel } from "./variable_model";
 import type { Workspace } from "./workspace";
 import { WorkspaceComment } from "./workspace_comment";
@@ -17,7 +18,10 @@ export function workspaceToDom(workspace: Workspace, noId?: boolean): Element {
   for (const comment of workspace.getTopComments(true)) {
     if (comment instanceof WorkspaceComment) xml.append(comment.toXmlWithXY(noId));
   }
-  for (const block of workspace.getTopBlocks(true)) xml.append(blockToDomWithXY(block, noId));
+  for (const topBlock of workspace.getTopBlocks(true)) {
+    const block = behindMarkers(topBlock);
+    if (block) xml.append(blockToDomWithXY(block, noId));
+  }
   return xml;
 }
 
@@ -118,7 +122,7 @@ function attributesOfComment(comment: ZorbicBlockComment, workspaceWidth: number
 
 /** Written only when the input holds a block. */
 function appendInput(input: Input, element: Element, noId?: boolean): void {
-  const child = input.connection?.targetBlock();
+  const child = behindMarkers(input.connection?.targetBlock());
   if (input.type === DUMMY_INPUT || !input.connection || !child) return;
   const container = createXmlElement(input.type === INPUT_VALUE ? "value" : "statement");
   setAttributes(container, { name: input.name });
@@ -144,7 +148,7 @@ function flagsOf(block: Block): Attributes {
 }
 
 function appendNext(block: Block, element: Element, noId?: boolean): void {
-  const next = block.getNextBlock();
+  const next = behindMarkers(block.getNextBlock());
   if (!next) return;
   const container = createXmlElement("next");
   container.append(blockToDom(next, noId));
@@ -173,7 +177,7 @@ export function cloneShadow_(shadow: Element): Element {
 function textElement(tagName: string, text: string, attributes: Attributes = {}): Element {
   const element = createXmlElement(tagName);
   setAttributes(element, attributes);
-  if (text) element.append(text);
+  element.textContent = text;
   return element;
 }
 
