@@ -1,0 +1,58 @@
+import * as utils from "../base/utils";
+import { Field, type FieldJson, type FieldValidator } from "../model/field";
+import { fireFieldChange } from "./field_change";
+
+/** A check mark that a click sets or clears. Its saved value is "TRUE" or "FALSE", its events carry flags. */
+export class FieldCheckbox extends Field {
+  static readonly CHECK_CHAR = "\u2713";
+
+  override CURSOR = "default";
+  state_ = false;
+  checkElement_: SVGTextElement | null = null;
+
+  constructor(state: unknown, validator?: FieldValidator | null) {
+    super(null, validator);
+    this.setValue(state);
+    this.addArgType("checkbox");
+  }
+
+  static override fromJson(json: FieldJson): FieldCheckbox {
+    return new FieldCheckbox(json.checked ? "TRUE" : "FALSE");
+  }
+
+  override init(): void {
+    if (this.fieldGroup_) return;
+    super.init();
+    this.checkElement_ = utils.createSvgElement(
+      "text",
+      { class: "tessaryText tessaryCheckbox", x: -3, y: 14 },
+      this.fieldGroup_,
+    );
+    this.checkElement_.textContent = FieldCheckbox.CHECK_CHAR;
+    this.showState_();
+  }
+
+  private showState_(): void {
+    if (this.checkElement_) this.checkElement_.style.display = this.state_ ? "block" : "none";
+  }
+
+  override getValue(): string {
+    return String(this.state_).toUpperCase();
+  }
+
+  override setValue(newState: unknown): void {
+    const state = typeof newState === "string" ? newState.toUpperCase() === "TRUE" : Boolean(newState);
+    if (state === this.state_) return;
+    fireFieldChange(this, this.state_, state);
+    this.state_ = state;
+    this.showState_();
+  }
+
+  override showEditor_(): void {
+    const proposed: unknown = !this.state_;
+    const state = this.sourceBlock_ ? this.callValidator(proposed as string) : proposed;
+    if (state !== null) this.setValue(String(state));
+  }
+}
+
+Field.register("field_checkbox", FieldCheckbox);

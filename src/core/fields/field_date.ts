@@ -1,0 +1,98 @@
+import { Msg, message } from "../base/msg";
+import { getViewportBBox } from "../base/utils";
+import * as Events from "../model/events";
+import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
+import { DatePicker, today } from "../widgets/date_picker";
+import * as WidgetDiv from "../widgets/widget_div";
+
+/** A date such as "2024-05-31", chosen from a calendar. */
+export class FieldDate extends Field {
+  override CURSOR = "text";
+  /** What was set last, also when it is no date. */
+  date_ = "";
+
+  constructor(date?: string | null, validator?: FieldValidator | null) {
+    super(null, validator);
+    this.setValue(date || today());
+    this.addArgType("date");
+  }
+
+  static override fromJson(json: FieldJson): FieldDate {
+    return new FieldDate(json.date as string | undefined);
+  }
+
+  override getValue(): string {
+    return this.date_;
+  }
+
+  /** Keeps a date that the validators reject, and records no change. */
+  override setValue(date: FieldValue): void {
+    if (date == null) return;
+    const validated = this.sourceBlock_ ? this.callValidator(String(date)) : null;
+    this.date_ = validated ?? String(date);
+    this.setText(this.date_);
+  }
+
+  override showEditor_(): void {
+    const block = this.sourceBlock_;
+    if (!block) return;
+    WidgetDiv.show(this, block.RTL, FieldDate.widgetDispose_);
+    // Both before the picker may widen the page.
+    const viewport = getViewportBBox();
+    const anchor = this.getScaledBBox_();
+    const picker = this.createWidget_();
+    WidgetDiv.positionWithAnchor(viewport, anchor, picker.getSize(), block.RTL);
+    picker.onChange = (date) => this.pick_(date);
+  }
+
+  createWidget_(): DatePicker {
+    const language = FieldDate.loadLanguage_();
+    const picker = new DatePicker(this.date_, {
+      language,
+      todayLabel: message("TODAY") || todayIn(language),
+    });
+    picker.render(WidgetDiv.DIV);
+    return picker;
+  }
+
+  private pick_(date: string): void {
+    WidgetDiv.hide();
+    if (!this.sourceBlock_) return;
+    const accepted = this.callValidator(date);
+    if (accepted !== null) this.setValue(accepted);
+  }
+
+  /** What the widget container runs when it closes the calendar. */
+  static widgetDispose_(): void {
+    Events.setGroup(false);
+  }
+
+  /** The language of the messages, which leave a record without texts under its code; undefined without one. */
+  static loadLanguage_(): string | undefined {
+    const codes = Object.keys(Msg).filter((key) => typeof Msg[key] === "object");
+    return Intl.DateTimeFormat.supportedLocalesOf(codes.map((code) => code.replace("_", "-"))).at(-1);
+  }
+
+  /** Style rules of the calendar; the editor's style sheet takes them in. */
+  static readonly CSS: readonly string[] = [
+    ".tessaryWidgetDiv .tessaryDatePicker { background: #fff; border-radius: 8px; box-shadow: 0 2px 12px rgba(0, 0, 0, .25); color: #575E75; font-size: 16px; padding: 8px; width: 308px; }",
+    ".tessaryWidgetDiv .tessaryDatePicker button { background: none; border: 0; border-radius: 22px; color: inherit; cursor: pointer; font: inherit; height: 44px; min-width: 44px; padding: 0; }",
+    ".tessaryWidgetDiv .tessaryDatePicker button:hover { background: rgba(0, 0, 0, .08); }",
+    ".tessaryWidgetDiv .tessaryDateHeader { align-items: center; display: flex; font-weight: bold; justify-content: space-between; }",
+    ".tessaryWidgetDiv .tessaryDateHeader button { font-size: 28px; }",
+    ".tessaryWidgetDiv .tessaryDateGrid { display: grid; grid-template-columns: repeat(7, 44px); text-align: center; }",
+    ".tessaryWidgetDiv .tessaryDateGrid span { font-size: 13px; opacity: .7; }",
+    ".tessaryWidgetDiv .tessaryDatePicker .tessaryDateOtherMonth { opacity: .4; }",
+    ".tessaryWidgetDiv .tessaryDatePicker [aria-current] { font-weight: bold; text-decoration: underline; }",
+    ".tessaryWidgetDiv .tessaryDatePicker .tessaryDateSelected { background: #4C97FF; color: #fff; }",
+    ".tessaryWidgetDiv .tessaryDatePicker .tessaryDateToday { width: 100%; }",
+  ];
+}
+
+/** "today" in the browser's words for a language, as a caption. */
+function todayIn(language?: string): string {
+  const word = new Intl.RelativeTimeFormat(language, { numeric: "auto" }).format(0, "day");
+  return word.charAt(0).toLocaleUpperCase(language) + word.slice(1);
+}
+
+Field.register("field_date", FieldDate);

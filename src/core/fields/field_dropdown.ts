@@ -1,0 +1,140 @@
+import { sizes } from "../base/sizes";
+import * as utils from "../base/utils";
+import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
+import type { BlockSvg } from "../view/block_svg";
+import type { Menu, MenuItem } from "../widgets/menu";
+import { fireFieldChange } from "./field_change";
+import * as OptionMenu from "./option_menu";
+
+/** A choice from a menu. It stores the chosen option's value and shows its label. */
+export class FieldDropdown extends Field implements OptionMenu.OptionMenuField {
+  override CURSOR = "default";
+  value_ = "";
+  override prefixField: string | null = null;
+  override suffixField: string | null = null;
+  selectedItem: MenuItem | null = null;
+  dropDownOpen_ = false;
+  disableColourChange_ = false;
+  arrow_: SVGImageElement | null = null;
+  arrowSize_ = 12;
+  arrowX_ = 0;
+  arrowY_ = 11;
+
+  constructor(
+    public menuGenerator_: OptionMenu.MenuGenerator,
+    validator?: FieldValidator | null,
+  ) {
+    // The first value needs the options, which need the field.
+    super(null, validator);
+    this.trimOptions_();
+    this.setFirstValue_();
+    this.addArgType("dropdown");
+  }
+
+  protected setFirstValue_(): void {
+    const [first] = this.getOptions();
+    if (!first) throw new Error("A drop-down field needs at least one option.");
+    this.value_ = first[1] as string;
+    this.showValue_();
+  }
+
+  static override fromJson(json: FieldJson): FieldDropdown {
+    return new FieldDropdown(json.options as OptionMenu.Option[]);
+  }
+
+  override init(): void {
+    if (this.fieldGroup_) return;
+    const block = this.sourceBlock_ as BlockSvg;
+    this.arrow_ = OptionMenu.createArrow("dropdown-arrow.svg");
+    this.className_ += " tessaryDropdownText";
+    super.init();
+    if (!block.isShadow()) {
+      const { width, height } = this.size_;
+      this.box_ = utils.createSvgElement("rect", {
+        rx: sizes.CORNER_RADIUS,
+        ry: sizes.CORNER_RADIUS,
+        x: 0,
+        y: 0,
+        width,
+        height,
+        stroke: block.getColourTertiary(),
+        fill: block.getColour(),
+        class: "tessaryBlockBackground",
+        "fill-opacity": 1,
+      });
+      this.textElement_?.before(this.box_);
+    }
+    // Setting it again places the arrow.
+    const text = this.text_;
+    this.text_ = "";
+    this.setText(text);
+  }
+
+  override showEditor_(): void {
+    OptionMenu.openMenu(this, this.value_);
+  }
+
+  onHide(): void {
+    OptionMenu.menuClosed(this);
+  }
+
+  onItemSelected(_menu: Menu, item: MenuItem): void {
+    OptionMenu.chooseItem(this, item);
+  }
+
+  trimOptions_(): void {
+    OptionMenu.trimOptions(this);
+  }
+
+  override isOptionListDynamic(): boolean {
+    return typeof this.menuGenerator_ === "function";
+  }
+
+  getOptions(): OptionMenu.Option[] {
+    return OptionMenu.optionsOf(this);
+  }
+
+  override getValue(): string | null {
+    return this.value_;
+  }
+
+  override setValue(newValue: FieldValue): void {
+    if (newValue == null || String(newValue) === this.value_) return;
+    fireFieldChange(this, this.value_, newValue);
+    if (this.selectedItem) this.selectedItem.checked = false;
+    this.selectedItem = null;
+    this.value_ = String(newValue);
+    this.showValue_();
+  }
+
+  private showValue_(): void {
+    const chosen = this.getOptions().find(([, value]) => String(value) === String(this.value_));
+    // A value without an option shows itself: a generator may offer it later.
+    const label = chosen ? chosen[0] : this.value_;
+    this.text_ = typeof label === "string" ? label : (label.alt ?? "");
+    this.forceRerender();
+  }
+
+  override setText(text: FieldValue): void {
+    if (text == null || String(text) === this.text_) return;
+    this.text_ = String(text);
+    this.updateTextNode_();
+    // Drawn after the text.
+    if (this.textElement_ && this.arrow_) this.fieldGroup_?.append(this.arrow_);
+    const block = this.sourceBlock_ as BlockSvg | null;
+    if (!block?.rendered) return;
+    block.render();
+    block.bumpNeighbours_();
+  }
+
+  override positionArrow(textWidth: number): number {
+    return OptionMenu.positionArrow(this, textWidth);
+  }
+
+  override dispose(): void {
+    this.selectedItem = null;
+    super.dispose();
+  }
+}
+
+Field.register("field_dropdown", FieldDropdown);

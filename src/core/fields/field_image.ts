@@ -1,0 +1,105 @@
+import { makers } from "../base/makers";
+import { Size } from "../base/size";
+import * as utils from "../base/utils";
+import { Field, type FieldJson, type FieldValue } from "../model/field";
+import type { BlockSvg } from "../view/block_svg";
+import type { TooltipValue } from "../widgets/tooltip";
+
+const XLINK_NS = "http://www.w3.org/1999/xlink";
+
+interface ImageJson extends FieldJson {
+  src: string;
+  width: number | string;
+  height: number | string;
+  alt?: string;
+  flip_rtl?: boolean;
+  flipRtl?: boolean;
+}
+
+/** A picture on a block. Its value is the picture's address. */
+export class FieldImage extends Field {
+  override EDITABLE = false;
+  src_: string | null = null;
+  readonly width_: number;
+  readonly height_: number;
+  imageElement_: SVGImageElement | null = null;
+
+  constructor(
+    src: string | null,
+    width: number | string,
+    height: number | string,
+    alt = "",
+    private readonly flipRTL_ = false,
+  ) {
+    super(null);
+    this.width_ = Number(width);
+    this.height_ = Number(height);
+    this.size_ = new Size(this.width_, this.height_);
+    this.text_ = alt;
+    this.setValue(src);
+  }
+
+  static override fromJson(json: FieldJson): FieldImage {
+    const options = json as ImageJson;
+    return new FieldImage(
+      utils.replaceMessageReferences(options.src),
+      utils.replaceMessageReferences(options.width),
+      utils.replaceMessageReferences(options.height),
+      utils.replaceMessageReferences(options.alt),
+      Boolean(options.flip_rtl || options.flipRtl),
+    );
+  }
+
+  override init(): void {
+    if (this.fieldGroup_) return;
+    const block = this.sourceBlock_ as BlockSvg;
+    this.fieldGroup_ = utils.createSvgElement("g", {});
+    if (!this.visible_) this.fieldGroup_.style.display = "none";
+    this.imageElement_ = utils.createSvgElement(
+      "image",
+      { height: `${this.height_}px`, width: `${this.width_}px` },
+      this.fieldGroup_,
+    );
+    this.setValue(this.src_);
+    block.getSvgRoot().append(this.fieldGroup_);
+    this.setTooltip(block);
+    makers.bindTooltip(this.imageElement_);
+  }
+
+  override dispose(): void {
+    this.fieldGroup_?.remove();
+    this.fieldGroup_ = null;
+    this.imageElement_ = null;
+  }
+
+  /** Valid once the field is drawn. */
+  override setTooltip(newTip: TooltipValue): void {
+    Object.assign(this.imageElement_ as SVGImageElement, { tooltip: newTip });
+  }
+
+  override getValue(): string {
+    return this.src_ ?? "";
+  }
+
+  /** Neither redraws the block nor records a change: the picture's size stays. */
+  override setValue(src: FieldValue): void {
+    if (src == null) return;
+    this.src_ = String(src);
+    this.imageElement_?.setAttributeNS(XLINK_NS, "xlink:href", this.src_);
+  }
+
+  getFlipRTL(): boolean {
+    return this.flipRTL_;
+  }
+
+  /** Sets the alternative text. */
+  override setText(alt: FieldValue): void {
+    if (alt != null) this.text_ = String(alt);
+  }
+
+  override render_(): void {}
+
+  override updateWidth(): void {}
+}
+
+Field.register("field_image", FieldImage);

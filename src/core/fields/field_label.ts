@@ -1,0 +1,62 @@
+import { makers } from "../base/makers";
+import { Size } from "../base/size";
+import { sizes } from "../base/sizes";
+import * as utils from "../base/utils";
+import { Field, type FieldJson } from "../model/field";
+import type { BlockSvg } from "../view/block_svg";
+import type { TooltipValue } from "../widgets/tooltip";
+
+/** A fixed text on a block, always shown whole. It has no group: the text itself is its root. */
+export class FieldLabel extends Field {
+  override EDITABLE = false;
+  override SERIALIZABLE = false;
+
+  constructor(
+    text: string,
+    private readonly class_?: string,
+  ) {
+    super(text);
+    this.size_ = new Size(0, 0);
+    this.maxDisplayLength = Number.POSITIVE_INFINITY;
+  }
+
+  static override fromJson(json: FieldJson): FieldLabel {
+    return new FieldLabel(utils.replaceMessageReferences(String(json.text ?? "")), json.class as string);
+  }
+
+  override init(): void {
+    if (this.textElement_) return;
+    const block = this.sourceBlock_ as BlockSvg;
+    this.textElement_ = utils.createSvgElement("text", {
+      class: "tessaryText",
+      y: sizes.FIELD_TOP_PADDING,
+      "text-anchor": "middle",
+      "dominant-baseline": "middle",
+      dy: "0",
+    });
+    if (this.class_) utils.addClass(this.textElement_, this.class_);
+    if (!this.visible_) this.textElement_.style.display = "none";
+    block.getSvgRoot().append(this.textElement_);
+    this.setTooltip(block);
+    makers.bindTooltip(this.textElement_);
+    this.render_();
+  }
+
+  override dispose(): void {
+    this.textElement_?.remove();
+    this.textElement_ = null;
+  }
+
+  override getSvgRoot(): SVGElement | null {
+    return this.textElement_;
+  }
+
+  /** Valid once the field is drawn. */
+  override setTooltip(newTip: TooltipValue): void {
+    Object.assign(this.textElement_ as SVGTextElement, { tooltip: newTip });
+  }
+}
+
+makers.label = (text, className) => new FieldLabel(text, className);
+
+Field.register("field_label", FieldLabel);

@@ -1,0 +1,142 @@
+import { bindEvent_ } from "../base/bind_events";
+import * as Touch from "../base/touch";
+import { Field, type FieldJson, type FieldValidator } from "../model/field";
+import type { BlockSvg } from "../view/block_svg";
+import * as DropDownDiv from "../widgets/drop_down_div";
+import { FieldTextInput } from "./field_textinput";
+import * as Keypad from "./number_keypad";
+import {
+  initialNumberText,
+  type NumberConstraints,
+  type NumberJson,
+  numberConstraints,
+  numberRestrictor,
+} from "./number_text";
+import { takeDropDown } from "./pickers";
+
+/** A number. Opened by touch, it shows a keypad in place of the on-screen keyboard. */
+export class FieldNumber extends FieldTextInput implements NumberConstraints {
+  /** The field on which the keypad works. */
+  static activeField_: FieldNumber | null = null;
+
+  decimalAllowed_ = true;
+  negativeAllowed_ = true;
+  exponentialAllowed_ = true;
+
+  constructor(
+    value?: string | number | null,
+    min?: number,
+    max?: number,
+    precision?: number,
+    validator?: FieldValidator | null,
+  ) {
+    super(initialNumberText(value), validator);
+    this.setRestrictor(this.getNumRestrictor(min, max, precision));
+    this.addArgType("number");
+  }
+
+  static override fromJson(json: FieldJson): FieldNumber {
+    const { value, min, max, precision } = json as NumberJson;
+    return new FieldNumber(value, min, max, precision);
+  }
+
+  /** The limits only decide which characters can be typed: no number is changed to fit them. */
+  getNumRestrictor(min?: number, max?: number, precision?: number): RegExp {
+    this.setConstraints_(min, max, precision);
+    return numberRestrictor(this);
+  }
+
+  setConstraints_(min?: number, _max?: number, precision?: number): void {
+    Object.assign(this, numberConstraints(min, precision));
+  }
+
+  override showEditor_(): void {
+    FieldNumber.activeField_ = this;
+    const isTouched = this.useTouchInteraction_;
+    super.showEditor_(false, isTouched);
+    if (isTouched) this.showNumPad_();
+  }
+
+  showNumPad_(): void {
+    const block = this.sourceBlock_ as BlockSvg;
+    const content = takeDropDown();
+    content.setAttribute("role", "menu");
+    content.setAttribute("aria-haspopup", "true");
+    const place = Keypad.placeAround(this);
+    const layout = Keypad.layoutFor(this, place);
+    this.addButtons_(content, layout.keys);
+    DropDownDiv.setColour(Keypad.keypadColours(block).key, block.getColourTertiary());
+    content.style.width = `${layout.width}px`;
+    this.position_(place, layout.height);
+  }
+
+  /** Below the number, or above it where the room below doesn't suffice. */
+  position_(place: Keypad.KeypadPlace, height: number): void {
+    // The container takes the side below even when it stands out a little there, and with it a row of keys.
+    const goesAbove = height > place.roomBelow && height <= place.roomAbove;
+    const primaryY = goesAbove ? Number.POSITIVE_INFINITY : place.bottom;
+    DropDownDiv.setBoundsElement(place.bounds);
+    DropDownDiv.show(this, place.x, primaryY, place.x, place.top, () => this.onHide_());
+  }
+
+  addButtons_(content: HTMLElement, keys: string[]): void {
+    const colours = Keypad.keypadColours(this.sourceBlock_ as BlockSvg);
+    for (const key of keys) {
+      const button = Keypad.createKey(key, colours);
+      const press =
+        key === Keypad.ERASE_KEY ? FieldNumber.numPadEraseButtonTouch : FieldNumber.numPadButtonTouch;
+      bindEvent_(button, "mousedown", null, press);
+      content.append(button);
+    }
+  }
+
+  /** Puts the key's sign in place of the selected text. */
+  static numPadButtonTouch(event: Event): void {
+    const sign = (event.currentTarget as HTMLElement).textContent ?? "";
+    pressKey(event, ({ value, selectionStart, selectionEnd }) => {
+      const start = selectionStart ?? value.length;
+      const end = selectionEnd ?? value.length;
+      FieldNumber.updateDisplay_(value.slice(0, start) + sign + value.slice(end), start + sign.length);
+    });
+  }
+
+  /** Removes the selected text, or else the character before the caret. */
+  static numPadEraseButtonTouch(event: Event): void {
+    pressKey(event, ({ value, selectionStart, selectionEnd }) => {
+      const end = selectionEnd ?? value.length;
+      let start = selectionStart ?? end;
+      if (start === end) start = Math.max(0, start - 1);
+      FieldNumber.updateDisplay_(value.slice(0, start) + value.slice(end), start);
+    });
+  }
+
+  /** Changes only the editor: the field takes the number when the editor closes. */
+  static updateDisplay_(newValue: string, newSelection: number): void {
+    const input = FieldTextInput.htmlInput_;
+    const field = FieldNumber.activeField_;
+    if (!input || !field) return;
+    input.value = newValue;
+    field.resizeEditor_();
+    input.setSelectionRange(newSelection, newSelection);
+    input.scrollLeft = input.scrollWidth;
+    field.validate_();
+  }
+
+  onHide_(): void {
+    const content = DropDownDiv.getContentDiv();
+    content.removeAttribute("role");
+    content.removeAttribute("aria-haspopup");
+  }
+}
+
+function pressKey(event: Event, change: (input: HTMLInputElement) => void): void {
+  const input = FieldTextInput.htmlInput_;
+  if (input && FieldNumber.activeField_?.sourceBlock_) change(input);
+  // The press began no gesture, and the input keeps the focus.
+  Touch.clearTouchIdentifier();
+  event.preventDefault();
+  const key = event.currentTarget as HTMLElement;
+  key.animate([{ filter: "brightness(0.75)" }, { filter: "none" }], 200);
+}
+
+Field.register("field_number", FieldNumber);

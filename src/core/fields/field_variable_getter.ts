@@ -1,0 +1,68 @@
+import * as utils from "../base/utils";
+import { Field, type FieldJson, type FieldValue } from "../model/field";
+import type { VariableModel } from "../model/variable_model";
+import * as Variables from "../model/variables";
+import type { BlockSvg } from "../view/block_svg";
+import { fireFieldChange } from "./field_change";
+
+/** Shows the name of a variable, like a label. Its value is the variable's id. */
+export class FieldVariableGetter extends Field {
+  override EDITABLE = false;
+  override SERIALIZABLE = true;
+  variable_: VariableModel | null = null;
+
+  constructor(
+    text: string,
+    readonly variableType_ = "",
+  ) {
+    super(null);
+    this.text_ = text;
+  }
+
+  static override fromJson(json: FieldJson): FieldVariableGetter {
+    const text = utils.replaceMessageReferences(String(json.text ?? ""));
+    return new FieldVariableGetter(text, json.variableType as string | undefined);
+  }
+
+  override init(): void {
+    if (this.fieldGroup_) return;
+    super.init();
+    if (this.variable_) return;
+    const { workspace } = this.sourceBlock_ as BlockSvg;
+    const variable = Variables.getOrCreateVariablePackage(workspace, null, this.text_, this.variableType_);
+    this.setValue(variable.getId());
+  }
+
+  override getValue(): string {
+    return this.variable_?.getId() ?? "";
+  }
+
+  override getText(): string {
+    return this.variable_?.name ?? "";
+  }
+
+  getVariable(): VariableModel | null {
+    return this.variable_;
+  }
+
+  override setValue(newId: FieldValue): void {
+    if (newId == null) return;
+    const id = String(newId);
+    const variable = Variables.getVariable((this.sourceBlock_ as BlockSvg).workspace, id);
+    if (!variable) throw new Error(`Variable id doesn't point to a real variable!  ID was ${id}`);
+    fireFieldChange(this, this.variable_?.getId(), variable.getId());
+    this.variable_ = variable;
+    this.setText(variable.name);
+  }
+
+  override showEditor_(): void {}
+
+  /** It looks like a label, on every block. */
+  override updateEditable(): void {}
+
+  override referencesVariables(): boolean {
+    return true;
+  }
+}
+
+Field.register("field_variable_getter", FieldVariableGetter);

@@ -1,0 +1,67 @@
+import { Size } from "../base/size";
+import { sizes } from "../base/sizes";
+import * as utils from "../base/utils";
+import { Field } from "../model/field";
+import type { BlockSvg } from "../view/block_svg";
+
+/** A thin line between two parts of a block. It has no value. */
+export class FieldVerticalSeparator extends Field {
+  override EDITABLE = false;
+  readonly width_ = 1;
+  readonly height_ = sizes.ICON_SEPARATOR_HEIGHT;
+  lineElement_: SVGLineElement | null = null;
+
+  constructor() {
+    super(null);
+    this.size_ = new Size(this.width_, this.height_);
+  }
+
+  static override fromJson(): FieldVerticalSeparator {
+    return new FieldVerticalSeparator();
+  }
+
+  override init(): void {
+    if (this.fieldGroup_) return;
+    const block = this.sourceBlock_ as BlockSvg;
+    this.fieldGroup_ = utils.createSvgElement("g", {});
+    if (!this.visible_) this.fieldGroup_.style.display = "none";
+    this.lineElement_ = utils.createSvgElement(
+      "line",
+      {
+        x1: 0,
+        y1: 0,
+        x2: 0,
+        y2: this.height_,
+        stroke: block.getColourSecondary(),
+        "stroke-linecap": "round",
+      },
+      this.fieldGroup_,
+    );
+    block.getSvgRoot().append(this.fieldGroup_);
+  }
+
+  /** Changes the line alone, so that the field stays where it is on the row. */
+  setLineHeight(height: number): void {
+    this.lineElement_?.setAttribute("y2", String(height));
+  }
+
+  override dispose(): void {
+    this.fieldGroup_?.remove();
+    this.fieldGroup_ = null;
+    this.lineElement_ = null;
+  }
+
+  override getValue(): null {
+    return null;
+  }
+
+  override setValue(): void {}
+
+  override setText(): void {}
+
+  override render_(): void {}
+
+  override updateWidth(): void {}
+}
+
+Field.register("field_vertical_separator", FieldVerticalSeparator);

@@ -1,0 +1,131 @@
+import { Colours } from "../base/colours";
+import type { Block } from "../model/block";
+import type { Field } from "../model/field";
+import type { BlockSvg } from "../view/block_svg";
+import { PADDING_Y } from "../widgets/drop_down_div";
+import type { NumberConstraints } from "./number_text";
+import { holderOf } from "./pickers";
+
+/** A key with the space around it, in pixels. */
+const KEY_SIZE = 56;
+/** Borders and inner spacing of the container around the keys, top and bottom together. */
+const FRAME_HEIGHT = 10;
+const EMPTY_CELL = " ";
+export const ERASE_KEY = "erase";
+
+export const CALCULATOR_COLUMNS = 3;
+export const CALCULATOR_KEYS = ["7", "8", "9", "4", "5", "6", "1", "2", "3", ".", "0", "-", EMPTY_CELL];
+
+/** A key that points left, with a cross in it. */
+export const ERASE_ICON = `data:image/svg+xml,${encodeURIComponent(
+  `<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"><path fill="${Colours.numPadText}" ` +
+    `fill-rule="evenodd" d="M14 9h19a4 4 0 0 1 4 4v14a4 4 0 0 1-4 4H14a4 4 0 0 1-3-1.4L3.7 21.5a2.3 2.3 ` +
+    `0 0 1 0-3L11 10.4A4 4 0 0 1 14 9zM19 14l-2 2 4 4-4 4 2 2 4-4 4 4 2-2-4-4 4-4-2-2-4 4z"/></svg>`,
+)}`;
+
+/** Where a keypad can go around the number it belongs to, in pixels of the window. */
+export interface KeypadPlace {
+  bounds: HTMLElement;
+  /** The middle of the number. */
+  x: number;
+  top: number;
+  bottom: number;
+  roomAbove: number;
+  roomBelow: number;
+}
+
+export interface KeypadLayout {
+  keys: string[];
+  width: number;
+  /** With the container around the keys. */
+  height: number;
+}
+
+export function placeAround(field: Field): KeypadPlace {
+  const block = field.sourceBlock_ as BlockSvg;
+  const { scale } = block.workspace;
+  const { width, height } = block.getHeightWidth();
+  const { left, top } = field.getClickTarget_().getBoundingClientRect();
+  const bottom = top + height * scale;
+  const bounds = block.workspace.getParentSvg().parentElement as HTMLElement;
+  const edges = bounds.getBoundingClientRect();
+  return {
+    bounds,
+    x: left + (width * scale) / 2,
+    top,
+    bottom,
+    roomAbove: top - edges.top - PADDING_Y,
+    roomBelow: edges.bottom - bottom - PADDING_Y,
+  };
+}
+
+/** A calculator's keys, or two long rows of them on a screen too low for that. */
+export function layoutFor(allowed: NumberConstraints, place: KeypadPlace): KeypadLayout {
+  const room = Math.max(place.roomAbove, place.roomBelow);
+  const calculator = layOut(calculatorKeys(allowed), CALCULATOR_COLUMNS);
+  if (calculator.height <= room) return calculator;
+  const rows = twoRows(allowed);
+  const long = layOut(rows.flat(), rows[0].length);
+  return long.width + FRAME_HEIGHT <= place.bounds.offsetWidth ? long : calculator;
+}
+
+function layOut(keys: string[], columns: number): KeypadLayout {
+  return {
+    keys,
+    width: columns * KEY_SIZE,
+    height: Math.ceil(keys.length / columns) * KEY_SIZE + FRAME_HEIGHT,
+  };
+}
+
+function calculatorKeys(allowed: NumberConstraints): string[] {
+  const keys = allowed.negativeAllowed_
+    ? CALCULATOR_KEYS
+    : CALCULATOR_KEYS.filter((key) => key !== "-" && key !== EMPTY_CELL);
+  return [...keys.map((key) => (key === "." && !allowed.decimalAllowed_ ? EMPTY_CELL : key)), ERASE_KEY];
+}
+
+function twoRows(allowed: NumberConstraints): [string[], string[]] {
+  const signs = [];
+  if (allowed.decimalAllowed_) signs.push(".");
+  if (allowed.negativeAllowed_) signs.push("-");
+  const gap = signs.length > 1 ? [EMPTY_CELL] : [];
+  return [
+    ["1", "2", "3", "4", "5", ...gap, ERASE_KEY],
+    ["6", "7", "8", "9", "0", ...signs],
+  ];
+}
+
+/** The keys take the colours of the block that holds the number. */
+export function keypadColours(block: Block): { key: string; border: string } {
+  const holder = holderOf(block);
+  // A number lying loose is white, as the signs on the keys are.
+  if (holder.getColour().toLowerCase() === Colours.textField.toLowerCase()) {
+    return { key: Colours.numPadBackground, border: Colours.numPadBorder };
+  }
+  return { key: holder.getColour(), border: holder.getColourTertiary() };
+}
+
+export function createKey(key: string, colours: { key: string; border: string }): HTMLButtonElement {
+  const button = document.createElement("button");
+  button.type = "button";
+  button.className = "tessaryNumPadButton";
+  button.setAttribute("role", "menuitem");
+  if (key === EMPTY_CELL) {
+    // It keeps its place among the keys.
+    button.style.visibility = "hidden";
+    return button;
+  }
+  button.style.background = colours.key;
+  button.style.border = `1px solid ${colours.border}`;
+  if (key === ERASE_KEY) {
+    const icon = document.createElement("img");
+    icon.src = ERASE_ICON;
+    icon.alt = "";
+    button.title = "Delete";
+    button.append(icon);
+  } else {
+    button.title = key;
+    button.textContent = key;
+  }
+  return button;
+}

@@ -1,0 +1,119 @@
+import { Size } from "../base/size";
+
+const DAY = 24 * 60 * 60 * 1000;
+const DAYS_IN_WEEK = 7;
+/** Any month has room in so many weeks; always showing them all keeps the buttons in their places. */
+const WEEKS = 6;
+
+export interface DatePickerOptions {
+  /** The language of the month and day names; that of the browser when not given. */
+  language?: string;
+  todayLabel: string;
+}
+
+/** A calendar month. Dates are ISO texts; a time of day or a time zone never plays a part. */
+export class DatePicker {
+  readonly element = document.createElement("div");
+  onChange?: (date: string) => void;
+  /** The first day of the shown month. Days are counted in UTC, which has no summer time. */
+  private month: Date;
+
+  /** @param selected Anything but a date leaves the calendar without one. */
+  constructor(
+    private readonly selected: string,
+    private readonly options: DatePickerOptions,
+  ) {
+    this.element.className = "tessaryDatePicker";
+    const shown = Number.isNaN(Date.parse(selected)) ? today() : selected;
+    this.month = firstOfMonth(new Date(shown), 0);
+    this.build();
+  }
+
+  render(parent: Element): void {
+    parent.append(this.element);
+  }
+
+  getSize(): Size {
+    return new Size(this.element.offsetWidth, this.element.offsetHeight);
+  }
+
+  private build(): void {
+    const title = document.createElement("span");
+    title.textContent = this.format(this.month, { month: "long", year: "numeric" });
+    const header = document.createElement("div");
+    header.className = "tessaryDateHeader";
+    header.append(
+      this.button("‹", () => this.turn(-1)),
+      title,
+      this.button("›", () => this.turn(1)),
+    );
+
+    const grid = document.createElement("div");
+    grid.className = "tessaryDateGrid";
+    const first = this.firstShownDay();
+    for (let day = 0; day < DAYS_IN_WEEK; day++) {
+      const name = document.createElement("span");
+      name.textContent = this.format(new Date(first + day * DAY), { weekday: "narrow" });
+      grid.append(name);
+    }
+    for (let day = 0; day < DAYS_IN_WEEK * WEEKS; day++)
+      grid.append(this.dayButton(new Date(first + day * DAY)));
+
+    const todayButton = this.button(this.options.todayLabel, () => this.onChange?.(today()));
+    todayButton.className = "tessaryDateToday";
+    this.element.replaceChildren(header, grid, todayButton);
+  }
+
+  private turn(months: number): void {
+    this.month = firstOfMonth(this.month, months);
+    this.build();
+  }
+
+  private dayButton(date: Date): HTMLButtonElement {
+    const iso = toIso(date);
+    const button = this.button(String(date.getUTCDate()), () => this.onChange?.(iso));
+    button.classList.toggle("tessaryDateOtherMonth", date.getUTCMonth() !== this.month.getUTCMonth());
+    button.classList.toggle("tessaryDateSelected", iso === this.selected);
+    if (iso === today()) button.setAttribute("aria-current", "date");
+    return button;
+  }
+
+  private button(text: string, onClick: () => void): HTMLButtonElement {
+    const button = document.createElement("button");
+    button.type = "button";
+    button.textContent = text;
+    button.addEventListener("click", onClick);
+    return button;
+  }
+
+  private format(date: Date, parts: Intl.DateTimeFormatOptions): string {
+    return new Intl.DateTimeFormat(this.options.language, { ...parts, timeZone: "UTC" }).format(date);
+  }
+
+  /** The start of the week in which the month begins. */
+  private firstShownDay(): number {
+    const firstWeekday = firstDayOfWeek(this.options.language ?? navigator.language);
+    const daysBefore = (this.month.getUTCDay() - firstWeekday + DAYS_IN_WEEK) % DAYS_IN_WEEK;
+    return this.month.getTime() - daysBefore * DAY;
+  }
+}
+
+/** Today's date where the user is. */
+export function today(): string {
+  const now = new Date();
+  return toIso(new Date(Date.UTC(now.getFullYear(), now.getMonth(), now.getDate())));
+}
+
+function toIso(date: Date): string {
+  return date.toISOString().slice(0, 10);
+}
+
+function firstOfMonth(date: Date, monthsLater: number): Date {
+  return new Date(Date.UTC(date.getUTCFullYear(), date.getUTCMonth() + monthsLater, 1));
+}
+
+/** 1 for Monday to 7 for Sunday; Monday where the browser doesn't tell. */
+function firstDayOfWeek(language: string): number {
+  const locale = new Intl.Locale(language) as Intl.Locale & { getWeekInfo?(): { firstDay: number } };
+  return locale.getWeekInfo?.().firstDay ?? 1;
+}
