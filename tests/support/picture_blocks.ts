@@ -1,0 +1,113 @@
+import "../../src/core/fields/field_image";
+import "../../src/core/fields/field_label";
+import "../../src/core/fields/field_number";
+import { Colours } from "../../src/core/base/colours";
+import * as utils from "../../src/core/base/utils";
+import type { Block } from "../../src/core/model/block";
+import type { BlockJson } from "../../src/core/model/block_json";
+import { Blocks } from "../../src/core/model/blocks";
+import * as Xml from "../../src/core/model/xml";
+import { BlockDragSurfaceSvg } from "../../src/core/view/block_drag_surface";
+import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
+import type { BlockSvg } from "../../src/core/view/block_svg";
+import type { Options } from "../../src/core/view/options";
+import { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+
+function picture(size = 40, flip = false) {
+  return { type: "field_image", src: "data:,", width: size, height: size, alt: "", flip_rtl: flip };
+}
+
+const motion = {
+  category: "motion",
+  colour: Colours.motion.primary,
+  colourTertiary: Colours.motion.tertiary,
+};
+const both = { previousStatement: null, nextStatement: null };
+const slot = (name: string) => ({ type: "input_value", name, check: "Number" });
+const bay = { type: "input_statement", name: "SUBSTACK" };
+
+/** Blocks of each shape that the picture grammar draws, small copies of the robot's own. */
+const definitions: Record<string, BlockJson> = {
+  start: { message0: "%1", args0: [picture(60)], nextStatement: null, category: "events" },
+  forward: { message0: "%1 %2", args0: [picture(), slot("SECONDS")], ...both, ...motion },
+  flipped: { message0: "%1", args0: [picture(40, true)], ...both },
+  stop: { message0: "%1", args0: [picture()], ...both },
+  end: { message0: "%1", args0: [picture()], previousStatement: null },
+  repeat: { message0: "%1 %2 %3", args0: [bay, picture(), slot("TIMES")], ...both },
+  forever: { message0: "%1 %2", args0: [bay, picture()], previousStatement: null },
+  math_number: {
+    message0: "%1",
+    args0: [{ type: "field_number", name: "NUM", value: "0" }],
+    output: "Number",
+    outputShape: 2,
+    colour: Colours.textField,
+  },
+};
+
+for (const [type, json] of Object.entries(definitions)) {
+  Blocks[type] = {
+    init(this: Block) {
+      this.jsonInit(json);
+    },
+  };
+}
+
+export function number(value: number, tag = "shadow"): string {
+  return `<${tag} type="math_number"><field name="NUM">${value}</field></${tag}>`;
+}
+
+/** The blocks of a stack, each with its number where it has a slot, as project text. */
+export function stack(...blocks: string[]): string {
+  return blocks.reduceRight((rest, block) => {
+    const next = rest && `<next>${rest}</next>`;
+    return block.replace(/<\/block>$/, `${next}</block>`);
+  }, "");
+}
+
+export function block(type: string, id = type, inside = "", attributes = ""): string {
+  const slotName = { forward: "SECONDS", repeat: "TIMES" }[type];
+  const slotText = slotName ? `<value name="${slotName}">${number(1)}</value>` : "";
+  const bayText = inside && `<statement name="SUBSTACK">${inside}</statement>`;
+  return `<block type="${type}" id="${id}" ${attributes}>${slotText}${bayText}</block>`;
+}
+
+export function at(x: number, y: number): string {
+  return `x="${x}" y="${y}"`;
+}
+
+/** A workspace on the page, without anything around it. */
+export function openWorkspace(options: Partial<Options> = {}): WorkspaceSvg {
+  installHorizontalRenderer();
+  const container = document.createElement("div");
+  container.className = "injectionDiv";
+  document.body.replaceChildren(container);
+  const svg = utils.createSvgElement("svg", { width: 1000, height: 700 }, container);
+  const workspace = new WorkspaceSvg(options, new BlockDragSurfaceSvg(container));
+  svg.appendChild(workspace.createDom("tessaryMainBackground"));
+  workspace.translate(0, 0);
+  return workspace;
+}
+
+export function load(workspace: WorkspaceSvg, ...blocks: string[]): void {
+  Xml.domToWorkspace(Xml.textToDom(`<xml>${blocks.join("")}</xml>`), workspace);
+}
+
+export function find(workspace: WorkspaceSvg, id: string): BlockSvg {
+  const found = workspace.getBlockById(id);
+  if (!found) throw new Error(`No block ${id}`);
+  return found as BlockSvg;
+}
+
+export function transformOf(block: BlockSvg | null | undefined): string | null | undefined {
+  return block?.getSvgRoot().getAttribute("transform");
+}
+
+/** The block in a value slot. */
+export function slotBlock(block: BlockSvg): BlockSvg | undefined {
+  return block.childBlocks_.find((child) => child.outputConnection);
+}
+
+/** Lets everything run that was set to happen at once. */
+export function settle(milliseconds = 20): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, milliseconds));
+}
