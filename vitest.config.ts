@@ -13,6 +13,8 @@ process.on("exit", () => rmSync(cacheDir, { recursive: true, force: true }));
 
 export default defineConfig({
   cacheDir,
+  // The tests import no packages; without the search for some, one broken file can't make the others reload.
+  optimizeDeps: { noDiscovery: true },
   test: {
     include: ["tests/**/*.test.ts"],
     exclude: ["tests/page/**"],
