@@ -120,6 +120,8 @@ export class BlockChange extends BlockBase {
       console.warn(`Can't set non-existent field: ${this.name}`);
       return;
     }
+    // Read from JSON, the event has no old value.
+    if (value === undefined) return;
     // The validator keeps what depends on the value up to date; the recorded value itself already passed it.
     field.callValidator(value as string);
     field.setValue(value as string);
@@ -305,6 +307,8 @@ export class BlockMove extends BlockBase {
       console.warn(`Can't connect to non-existent block: ${target.parentId}`);
       return;
     }
+    // Read from JSON, the event has no old place.
+    if (!parent && !target.coordinate) return;
     if (block.getParent()) {
       rememberShadow(block);
       block.unplug();

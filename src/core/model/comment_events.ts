@@ -1,5 +1,4 @@
 import { Coordinate } from "../base/coordinate";
-import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
 import type { BlockSvg } from "../view/block_svg";
 import { restoreElement } from "./block_events";
 import { COMMENT_CHANGE, COMMENT_CREATE, COMMENT_DELETE, COMMENT_MOVE } from "./event_types";
@@ -13,15 +12,13 @@ import {
   elementToText,
   whenSet,
 } from "./events_abstract";
+import type { TopComment } from "./workspace";
 import { WorkspaceComment } from "./workspace_comment";
-
-/** A free-standing comment, or the comment of a drawn block. A workspace lists both. */
-export type AnyComment = WorkspaceComment | ZorbicBlockComment;
 
 export abstract class CommentBase extends Abstract {
   commentId?: string;
 
-  constructor(comment: AnyComment | null) {
+  constructor(comment: TopComment | null) {
     super(!comment);
     if (!comment) return;
     this.commentId = comment.id;
@@ -39,12 +36,12 @@ export abstract class CommentBase extends Abstract {
     this.blockId = json.blockId;
   }
 
-  getComment_(): AnyComment | null {
+  getComment_(): TopComment | null {
     return this.getEventWorkspace_().getCommentById(this.commentId ?? "");
   }
 
   /** The comment, or null with a warning. */
-  protected findComment(action: string): AnyComment | null {
+  protected findComment(action: string): TopComment | null {
     const comment = this.getComment_();
     if (!comment) console.warn(`Can't ${action} non-existent comment: ${this.commentId}`);
     return comment;
@@ -57,7 +54,7 @@ export class CommentChange extends CommentBase {
   oldContents_?: CommentContents;
   newContents_?: CommentContents;
 
-  constructor(comment: AnyComment | null, oldContents?: CommentContents, newContents?: CommentContents) {
+  constructor(comment: TopComment | null, oldContents?: CommentContents, newContents?: CommentContents) {
     super(comment);
     if (!comment) return;
     this.oldContents_ = oldContents;
@@ -96,7 +93,7 @@ abstract class CommentExistence extends CommentBase {
   minimized?: boolean;
   xml?: Element;
 
-  constructor(comment: AnyComment | null) {
+  constructor(comment: TopComment | null) {
     super(comment);
     if (!comment) return;
     this.text = comment.getText();
@@ -155,13 +152,13 @@ export class CommentDelete extends CommentExistence {
 export class CommentMove extends CommentBase {
   readonly type = COMMENT_MOVE;
   /** Held until the new place is recorded. */
-  comment_: AnyComment | null = null;
+  comment_: TopComment | null = null;
   /** Right to left, places are kept as distances from the right edge that the workspace had at this time. */
   workspaceWidth_ = 0;
   oldCoordinate_?: Coordinate;
   newCoordinate_: Coordinate | null = null;
 
-  constructor(comment: AnyComment | null) {
+  constructor(comment: TopComment | null) {
     super(comment);
     if (!comment) return;
     this.comment_ = comment;
@@ -182,7 +179,7 @@ export class CommentMove extends CommentBase {
     this.oldCoordinate_ = this.mirrored(xy, this.comment_?.workspace?.RTL);
   }
 
-  currentLocation_(comment: AnyComment): Coordinate {
+  currentLocation_(comment: TopComment): Coordinate {
     return this.mirrored(comment.getXY(), comment.workspace?.RTL);
   }
 

@@ -30,8 +30,9 @@ function mergeRepeated(events: readonly Abstract[]): Abstract[] {
   return output;
 }
 
+/** What an undo replays must not swallow a change that follows it at once: that one can be undone itself. */
 function mergeKey(event: Abstract): string {
-  return `${event.type} ${event.blockId ?? ""} ${event.workspaceId ?? ""}`;
+  return `${event.type} ${event.blockId ?? ""} ${event.workspaceId ?? ""} ${event.recordUndo}`;
 }
 
 /** False when the later event stands for itself. Both have the same type and block. */

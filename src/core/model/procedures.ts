@@ -9,6 +9,7 @@ import { Tessary } from "../base/tessary";
 import { createXmlElement } from "../base/xml_text";
 import type { BlockSvg } from "../view/block_svg";
 import type { WorkspaceSvg } from "../view/workspace_svg";
+import type { MenuOption } from "../widgets/context_menu";
 import type { Block } from "./block";
 import { compareStrings } from "./blocks_utils";
 import * as Events from "./events";
@@ -30,16 +31,8 @@ export type ProcedureTuple = [string, string[], boolean];
 
 type MutationCallback = (mutation: Element | null) => void;
 
-export interface MenuOption {
-  enabled: boolean;
-  text: string;
-  callback: () => void;
-}
-
-/** What procedure blocks bring along. */
+/** What a host's own procedure blocks may bring along. */
 interface ProcedureBlock extends Block {
-  getProcCode?(): string;
-  mutationToDom?(generateShadows?: boolean): Element | null;
   getProcedureDef?(): ProcedureTuple | null;
   renameProcedure?(oldName: string, newName: string): void;
 }
@@ -68,7 +61,8 @@ export function allProcedures(workspace: Workspace): [ProcedureTuple[], Procedur
 }
 
 export function allProcedureMutations(workspace: Workspace): Element[] {
-  return blocksOf(workspace)
+  return workspace
+    .getAllBlocks(false)
     .filter((block) => block.type === PROCEDURES_PROTOTYPE_BLOCK_TYPE)
     .map((block) => block.mutationToDom?.(true))
     .filter((mutation) => !!mutation);
@@ -107,11 +101,12 @@ export function isNameUsed(name: string, workspace: Workspace, except?: Block): 
 
 /** Validator of a field that holds a procedure's name. */
 export function rename(this: Field, name: string): string {
-  const block = this.sourceBlock_;
   const trimmed = name.trim();
+  const block = this.sourceBlock_;
+  if (!block?.workspace) return trimmed;
   const legal = findLegalName(trimmed, block);
   const oldName = this.getText();
-  if (oldName !== trimmed && oldName !== legal && block.workspace) {
+  if (oldName !== trimmed && oldName !== legal) {
     for (const caller of blocksOf(block.workspace)) caller.renameProcedure?.(oldName, legal);
   }
   return legal;
@@ -150,7 +145,7 @@ export function getCallers(
   return workspace
     .getTopBlocks(false)
     .filter((top) => allowRecursive || top.id !== definitionRoot.id)
-    .flatMap((top) => top.getDescendants(false) as ProcedureBlock[])
+    .flatMap((top) => top.getDescendants(false))
     .filter(
       (block) =>
         block.type === PROCEDURES_CALL_BLOCK_TYPE && !!procCode && block.getProcCode?.() === procCode,
@@ -168,7 +163,7 @@ export function getPrototypeBlock(procCode: string, workspace: Workspace): Block
   return definition && signatureIn(definition);
 }
 
-function signatureIn(definition: Block): ProcedureBlock | null {
+function signatureIn(definition: Block): Block | null {
   return definition.getInput("custom_block")?.connection?.targetBlock() ?? null;
 }
 
@@ -219,7 +214,7 @@ export function createProcedureCallbackFactory_(workspace: WorkspaceSvg): Mutati
     Events.inNewGroup(() => {
       const block = domToBlock(definitionElement(mutation), workspace) as BlockSvg;
       const { scale, scrollX, scrollY } = workspace;
-      const x = workspace.RTL ? workspace.getMetrics().viewWidth - CORNER_MARGIN : CORNER_MARGIN;
+      const x = workspace.RTL ? workspace.getWidth() * scale - CORNER_MARGIN : CORNER_MARGIN;
       block.moveBy((x - scrollX) / scale, (CORNER_MARGIN - scrollY) / scale);
       block.scheduleSnapAndBump();
     });
@@ -248,7 +243,7 @@ export function editProcedureCallback_(block: Block): void {
   }
 }
 
-function signatureToEdit(block: ProcedureBlock): ProcedureBlock | null {
+function signatureToEdit(block: Block): Block | null {
   if (block.type === PROCEDURES_DEFINITION_BLOCK_TYPE) return signatureOfDefinition(block);
   if (block.type !== PROCEDURES_CALL_BLOCK_TYPE) return block;
   const workspace = block.workspace as WorkspaceSvg;
@@ -258,7 +253,7 @@ function signatureToEdit(block: ProcedureBlock): ProcedureBlock | null {
   return signature;
 }
 
-function signatureOfDefinition(definition: Block): ProcedureBlock | null {
+function signatureOfDefinition(definition: Block): Block | null {
   const input = definition.getInput("custom_block");
   const signature = input?.connection?.targetBlock();
   if (!input) Tessary.alert("Bad input");
@@ -272,7 +267,7 @@ export function editProcedureCallbackFactory_(signature: Block): MutationCallbac
   return (mutation) => {
     if (!mutation || !signature.workspace) return;
     // Read now: the signature may have changed while the editor was open.
-    const procCode = (signature as ProcedureBlock).getProcCode?.() ?? "";
+    const procCode = signature.getProcCode?.() ?? "";
     mutateCallersAndPrototype(procCode, signature.workspace, mutation);
   };
 }
@@ -282,7 +277,7 @@ export function makeEditOption(block: Block): MenuOption {
 }
 
 export function showProcedureDefCallback_(block: Block): void {
-  const procCode = (block as ProcedureBlock).getProcCode?.();
+  const procCode = block.getProcCode?.();
   Tessary.alert(`Showing the procedure definition is not available (procCode was "${procCode}")`);
 }
 

@@ -107,7 +107,7 @@ export class VariableMap {
     const uses = this.getVariableUsesById(id);
     const definition = uses.find(isProcedureDefinition);
     if (definition) {
-      const procedure = definition.getFieldValue("NAME");
+      const procedure = definition.getFieldValue("NAME") ?? "";
       Tessary.alert(fillMessage(message("CANNOT_DELETE_VARIABLE_PROCEDURE"), name, procedure));
     } else if (uses.length > 1) {
       const question = fillMessage(message("DELETE_VARIABLE_CONFIRMATION"), uses.length, name);

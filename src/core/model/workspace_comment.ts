@@ -17,16 +17,16 @@ export class WorkspaceComment {
   readonly id: string;
   readonly RTL: boolean;
   workspace: Workspace | null;
-  protected xy_ = new Coordinate();
-  protected deletable_ = true;
-  protected movable_ = true;
+  xy_ = new Coordinate();
+  deletable_ = true;
+  movable_ = true;
 
   constructor(
     workspace: Workspace,
-    protected content_: string,
-    protected height_: number,
-    protected width_: number,
-    protected isMinimized_: boolean,
+    public content_: string,
+    public height_: number,
+    public width_: number,
+    public isMinimized_: boolean,
     id?: string | null,
   ) {
     this.workspace = workspace;
@@ -38,7 +38,7 @@ export class WorkspaceComment {
   }
 
   /** Runs before anything else that a subclass may override. */
-  protected prepare_(): void {}
+  prepare_(): void {}
 
   dispose(): void {
     if (!this.workspace) return;
@@ -151,7 +151,7 @@ export class WorkspaceComment {
     const element = createXmlElement("comment");
     if (!skipId) element.setAttribute("id", this.id);
     if (this.isMinimized_) element.setAttribute("minimized", "true");
-    element.append(this.getText());
+    element.textContent = this.getText();
     return element;
   }
 

@@ -1,0 +1,104 @@
+import { beforeEach, expect, it, vi } from "vitest";
+import { Tessary } from "../../src/core/base/tessary";
+import { createXmlElement } from "../../src/core/base/xml_text";
+import type { BlockJson } from "../../src/core/model/block_json";
+import { type BlockDefinition, Blocks } from "../../src/core/model/blocks";
+import * as Procedures from "../../src/core/model/procedures";
+import { Workspace } from "../../src/core/model/workspace";
+import { blockOf, flush, isQuiet, listen, load, textOf } from "./program";
+
+let workspace: Workspace;
+
+/** A block whose whole signature is its code text. */
+function withCode(json: BlockJson): BlockDefinition {
+  return {
+    init() {
+      this.jsonInit(json);
+    },
+    getProcCode() {
+      return this.data ?? "";
+    },
+    mutationToDom() {
+      const mutation = createXmlElement("mutation");
+      mutation.setAttribute("proccode", this.data ?? "");
+      return mutation;
+    },
+    domToMutation(mutation) {
+      this.data = mutation.getAttribute("proccode");
+    },
+  };
+}
+
+beforeEach(() => {
+  Object.assign(Blocks, {
+    procedures_definition: withCode({
+      message0: "%1",
+      args0: [{ type: "input_statement", name: "custom_block" }],
+      nextStatement: null,
+    }),
+    procedures_prototype: withCode({ previousStatement: null }),
+    procedures_call: withCode({ previousStatement: null, nextStatement: null }),
+  });
+  workspace = new Workspace();
+  load(
+    workspace,
+    `<block type="procedures_definition" id="D"><statement name="custom_block">
+       <shadow type="procedures_prototype" id="P"><mutation proccode="jump"/></shadow></statement>
+       <next><block type="procedures_call" id="IN"><mutation proccode="jump"/></block></next></block>
+     <block type="procedures_call" id="OUT" x="0" y="90"><mutation proccode="jump"/></block>`,
+  );
+});
+
+it("gives a new signature to every call and to the definition, in one undo step", async () => {
+  await flush();
+  workspace.clearUndo();
+  const before = textOf(workspace);
+  const events = listen(workspace);
+  vi.spyOn(Procedures.hooks, "externalProcedureDefCallback").mockImplementation((mutation, callback) => {
+    callback(null);
+    mutation.setAttribute("proccode", "jump %n");
+    callback(mutation);
+  });
+  Procedures.editProcedureCallback_(blockOf(workspace, "OUT"));
+  await flush();
+  expect(events.map(({ blockId }) => blockId)).toEqual(["IN", "OUT", "P"]);
+  expect(Procedures.getPrototypeBlock("jump %n", workspace)?.id).toBe("P");
+  expect(Procedures.getDefineBlock("jump", workspace)).toBeNull();
+  workspace.undo(false);
+  expect(textOf(workspace)).toBe(before);
+});
+
+it("deletes a definition only when nobody outside calls it", () => {
+  const definition = blockOf(workspace, "D");
+  expect(Procedures.deleteProcedureDefCallback("jump", definition)).toBe(false);
+  blockOf(workspace, "OUT").dispose(false);
+  expect(Procedures.deleteProcedureDefCallback("jump", definition)).toBe(true);
+  expect(workspace.getAllBlocks()).toEqual([]);
+  expect(isQuiet()).toBe(true);
+});
+
+it("says so when a call has no definition", () => {
+  const alert = vi.spyOn(Tessary, "alert").mockImplementation(() => {});
+  blockOf(workspace, "D").dispose(false);
+  Procedures.editProcedureCallback_(blockOf(workspace, "OUT"));
+  expect(alert.mock.calls).toEqual([["No define block on workspace"]]);
+});
+
+it("sorts by number, and finds the next free name", () => {
+  const mutations = ["item 10", "Item 2"].map((code) => {
+    const mutation = Procedures.newProcedureMutation();
+    mutation.setAttribute("proccode", code);
+    return mutation;
+  });
+  const sorted = Procedures.sortProcedureMutations_(mutations);
+  expect(sorted.map((mutation) => mutation.getAttribute("proccode"))).toEqual(["Item 2", "item 10"]);
+
+  const block = blockOf(workspace, "OUT");
+  Object.assign(blockOf(workspace, "D"), { getProcedureDef: () => ["Do", [], false] });
+  Object.assign(blockOf(workspace, "IN"), { getProcedureDef: () => ["a007", [], true] });
+  expect(["do", "a007", "new"].map((name) => Procedures.findLegalName(name, block))).toEqual([
+    "do2",
+    "a8",
+    "new",
+  ]);
+});

@@ -1,0 +1,75 @@
+import "../../src/core/fields/field_label";
+import "../../src/core/fields/field_number";
+import "../../src/core/fields/field_variable";
+import type { Block } from "../../src/core/model/block";
+import type { BlockJson } from "../../src/core/model/block_json";
+import { Blocks } from "../../src/core/model/blocks";
+import * as Events from "../../src/core/model/events";
+import type { Workspace } from "../../src/core/model/workspace";
+import * as Xml from "../../src/core/model/xml";
+
+const statement = { previousStatement: null, nextStatement: null };
+
+/** `s` a statement, `c` one with a statement input, `p` one with a value input, `v` one with a variable. */
+const definitions: Record<string, BlockJson> = {
+  s: statement,
+  c: { ...statement, message0: "%1", args0: [{ type: "input_statement", name: "DO" }] },
+  p: { ...statement, message0: "%1", args0: [{ type: "input_value", name: "X", check: "Number" }] },
+  v: { ...statement, message0: "%1", args0: [{ type: "field_variable", name: "VAR", variable: "i" }] },
+  math_number: {
+    message0: "%1",
+    args0: [{ type: "field_number", name: "NUM", value: "0" }],
+    output: "Number",
+  },
+};
+
+export function defineTestBlocks(): void {
+  for (const [type, json] of Object.entries(definitions)) {
+    Blocks[type] = {
+      init(this: Block) {
+        this.jsonInit(json);
+      },
+    };
+  }
+}
+
+export function load(workspace: Workspace, project: string): string[] {
+  return Xml.domToWorkspace(Xml.textToDom(`<xml>${project}</xml>`), workspace);
+}
+
+/** The project's text, without its root. */
+export function textOf(workspace: Workspace): string {
+  return withoutRoot(Xml.workspaceToDom(workspace));
+}
+
+/** The same text as the writer would give it. */
+export function normalised(project: string): string {
+  return withoutRoot(Xml.textToDom(`<xml>${project}</xml>`));
+}
+
+function withoutRoot(xml: Element): string {
+  return [...xml.children].map((child) => Xml.domToText(child)).join("");
+}
+
+export function blockOf(workspace: Workspace, id: string): Block {
+  const block = workspace.getBlockById(id);
+  if (!block) throw new Error(`No block ${id}`);
+  return block;
+}
+
+/** Waits until the listeners have had every event fired so far. */
+export function flush(): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, 0));
+}
+
+/** Everything that the workspace's listeners get from now on. */
+export function listen(workspace: Workspace): Events.Abstract[] {
+  const events: Events.Abstract[] = [];
+  workspace.addChangeListener((event) => events.push(event));
+  return events;
+}
+
+/** Nothing that a failed action may leave behind. */
+export function isQuiet(): boolean {
+  return Events.getGroup() === "" && Events.isEnabled() && Events.recordUndo;
+}
