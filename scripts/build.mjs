@@ -1,5 +1,5 @@
 // Builds everything into dist/: the editor page, its offline worker and the toolkit's editions for other pages.
-import { existsSync, renameSync, rmSync } from "node:fs";
+import { existsSync, mkdirSync, renameSync, rmSync } from "node:fs";
 import { fileURLToPath } from "node:url";
 import { build } from "vite";
 
@@ -37,8 +37,8 @@ function buildFile(source, file, format) {
 }
 
 try {
-  if (existsSync("src/page/index.html"))
-    await build({ logLevel: "warn", build: { outDir, emptyOutDir: true } });
+  mkdirSync(outDir);
+  if (existsSync("src/page/index.html")) await build({ logLevel: "warn", build: { outDir } });
   if (existsSync("src/sw.ts")) await buildFile("src/sw.ts", "sw.js", "iife");
   for (const [name, source] of Object.entries(TOOLKIT)) {
     if (existsSync(source)) await buildFile(source, `toolkit/${name}.js`, "es");

@@ -41,10 +41,15 @@ function read(file) {
   }
 }
 
-const { numPassedTests = 0, numFailedTests = 0 } = read(unitReport);
-const { expected = 0, flaky = 0, unexpected = 0 } = read(pageReport).stats ?? {};
-const passed = numPassedTests + expected + flaky;
-const failed = numFailedTests + unexpected;
+const { numPassedTests = 0, numFailedTests = 0, testResults = [] } = read(unitReport);
+const { expected = 0, unexpected = 0 } = read(pageReport).stats ?? {};
+// A file that could not even be loaded has no tests to count.
+const brokenFiles = testResults.filter(
+  (/** @type {{ status: string, assertionResults: unknown[] }} */ file) =>
+    file.status === "failed" && file.assertionResults.length === 0,
+);
+const passed = numPassedTests + expected;
+const failed = numFailedTests + brokenFiles.length + unexpected;
 rmSync(reports, { recursive: true, force: true });
 
 console.log();
