@@ -1,0 +1,90 @@
+import type { Block } from "../../src/core/model/block";
+import { type BlockDefinition, Blocks } from "../../src/core/model/blocks";
+import type { Connection } from "../../src/core/model/connection";
+import type { Workspace } from "../../src/core/model/workspace";
+
+const message = (type: string, name: string, check?: string) => ({
+  message0: "%1",
+  args0: [{ type, name, check }],
+});
+const bay = message("input_statement", "IN");
+const both = { previousStatement: null, nextStatement: null };
+
+/** A block's type is the first letter of its id. */
+const shapes = {
+  /** A statement. */
+  s: both,
+  /** Ends its stack. */
+  e: { previousStatement: null },
+  /** Its next block has to be a K. */
+  k: { previousStatement: null, nextStatement: "K" },
+  /** Holds a stack. */
+  c: { ...bay, ...both },
+  /** The same, but hangs only on a D. */
+  d: { ...bay, previousStatement: "D", nextStatement: null },
+  /** The same, but hangs on nothing. */
+  h: bay,
+  /** Holds a value. */
+  p: { ...message("input_value", "IN", "Number"), ...both },
+  /** A value that may hold another one. */
+  v: { ...message("input_value", "IN", "Number"), output: "Number" },
+  n: { output: "Number" },
+  /** A value of another type. */
+  t: { output: "String" },
+};
+
+export function defineStackBlocks(): void {
+  for (const [type, json] of Object.entries(shapes)) {
+    const definition: BlockDefinition = {
+      init() {
+        this.jsonInit(json);
+      },
+    };
+    Blocks[type] = definition;
+  }
+}
+
+/** Builds stacks from a text such as "s1 c1(s2 s3) s4 | p1(v1)". */
+export function build(workspace: Workspace, stacks: string): void {
+  const around: (Connection | null)[] = [];
+  let last: Block | null = null;
+  let open: Connection | null = null;
+  for (const token of stacks.match(/\w+|[()|]/g) ?? []) {
+    if (token === "|") open = null;
+    else if (token === "(") {
+      around.push(open);
+      open = last?.inputList[0].connection ?? null;
+    } else if (token === ")") open = around.pop() ?? null;
+    else {
+      last = workspace.newBlock(token[0], token);
+      open?.connect(last.outputConnection ?? last.previousConnection);
+      open = last.nextConnection;
+    }
+  }
+}
+
+/** The reverse of `build`, the stacks in the order of their names. */
+export function stacksOf(workspace: Workspace): string {
+  return workspace.getTopBlocks().map(stackOf).sort().join(" | ");
+}
+
+function stackOf(block: Block): string {
+  const inside = block.inputList[0]?.connection?.targetBlock();
+  const next = block.getNextBlock();
+  return `${block.id}${inside ? `(${stackOf(inside)})` : ""}${next ? ` ${stackOf(next)}` : ""}`;
+}
+
+/** The connection that "s1.next", "s1.previous", "v1.output" or "c1.in" names. */
+export function connectionOf(workspace: Workspace, name: string): Connection {
+  const [id, side] = name.split(".");
+  const block = workspace.getBlockById(id);
+  const connection =
+    {
+      next: block?.nextConnection,
+      previous: block?.previousConnection,
+      output: block?.outputConnection,
+      in: block?.inputList[0]?.connection,
+    }[side] ?? null;
+  if (!connection) throw new Error(`No connection ${name}`);
+  return connection;
+}
