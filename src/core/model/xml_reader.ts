@@ -94,7 +94,7 @@ function readTopBlock(element: Element, workspace: Workspace, width: number): Bl
   block.moveBy(workspace.RTL ? width - x : x, y);
   const comment = commentObject(block);
   if (comment) {
-    // The comment went along with its block, but its own place is already the final one.
+    // Right to left its place was mirrored; and one without a place finds it only now, beside its block.
     const place = comment.getXY();
     comment.moveTo(workspace.RTL ? width - place.x - comment.getBubbleSize().width : place.x, place.y);
   }
@@ -201,7 +201,7 @@ function drawTree(top: BlockSvg, workspace: WorkspaceSvg): void {
 
 export function domToBlockHeadless_(element: Element, workspace: Workspace): Block {
   const type = element.getAttribute("type");
-  assert(type, "Block type unspecified: %s", element.outerHTML);
+  if (!type) throw new Error(`Block type unspecified: ${element.outerHTML}`);
   const block = workspace.newBlock(type, element.getAttribute("id") ?? undefined);
   return disposeOnFailure(block, () => {
     for (const child of [...element.children]) readChild(child, block, workspace);
