@@ -5,6 +5,8 @@ const OPEN_HAND = 'cursor: url("<<<PATH>>>/handopen.cur"), auto; cursor: grab;';
 const CLOSED_HAND = 'cursor: url("<<<PATH>>>/handclosed.cur"), auto; cursor: grabbing;';
 const DELETE_HAND = 'cursor: url("<<<PATH>>>/handdelete.cur"), auto;';
 const NO_SELECTION = "-webkit-user-select: none; user-select: none;";
+const SLIDER_THUMB =
+  "width: 26px; height: 26px; border-radius: 100%; background: white; box-shadow: 0 0 0 4px rgba(0,0,0,0.15);";
 
 /**
  * The look of the editor. "<<<PATH>>>" stands for the media folder and "$colour_" with a key for a colour of the
@@ -495,6 +497,27 @@ export const CONTENT = `
 .tessaryDeleteIconShape.tessaryDeleteIconHighlighted { stroke: #fc3; }
 
 /* Pickers of fields */
+.tessaryDropDownContent > svg { display: block; }
+.tessaryColourPicker {
+  display: grid;
+  gap: 4px;
+  box-sizing: border-box;
+  max-height: 100%;
+  overflow-y: auto;
+  padding: 8px;
+  background: #fff;
+  border-radius: 8px;
+  box-shadow: 0 2px 12px $colour_dropDownShadow;
+}
+.tessaryColourCell {
+  width: 30px;
+  height: 30px;
+  border: 1px solid rgba(0,0,0,0.15);
+  border-radius: 4px;
+  padding: 0;
+  cursor: pointer;
+}
+.tessaryColourCell[aria-pressed="true"] { box-shadow: 0 0 0 3px $colour_textFieldText; }
 .tessaryAngleCircle { stroke: ${Colours.motion.tertiary}; stroke-width: 1; fill: ${Colours.motion.secondary}; }
 .tessaryAngleCenterPoint { stroke: #fff; stroke-width: 1; fill: #fff; }
 .tessaryAngleDragHandle { stroke: #fff; stroke-width: 5; stroke-opacity: 0.25; fill: #fff; cursor: pointer; }
@@ -503,6 +526,8 @@ export const CONTENT = `
 .tessaryAngleGauge { fill: #fff; fill-opacity: 0.20; }
 .tessaryAngleLine { stroke: #fff; stroke-width: 1; stroke-linecap: round; pointer-events: none; }
 .tessaryDropDownDiv .tessarySlider {
+  appearance: none;
+  display: block;
   width: 150px;
   height: 22px;
   margin: 8px 8px 20px;
@@ -510,15 +535,9 @@ export const CONTENT = `
   outline: none;
   border-radius: 11px;
 }
-.tessaryDropDownDiv .tessarySliderThumb {
-  width: 26px;
-  height: 26px;
-  top: -1px;
-  position: absolute;
-  background-color: white;
-  border-radius: 100%;
-  box-shadow: 0 0 0 4px rgba(0,0,0,0.15);
-}
+.tessarySlider::-webkit-slider-runnable-track { height: 22px; }
+.tessarySlider::-webkit-slider-thumb { appearance: none; margin-top: -1px; ${SLIDER_THUMB} }
+.tessarySlider::-moz-range-thumb { border: none; ${SLIDER_THUMB} }
 .zorbicEyedropper {
   background: none;
   outline: none;

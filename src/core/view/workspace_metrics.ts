@@ -212,7 +212,7 @@ export function updateStackGlowScale(workspace: WorkspaceSvg): void {
   );
 }
 
-/** The strip, in pixels, that the workspace's own palette covers on each side of the view. */
+/** The strip, in pixels, that a palette covers on each side of the view. */
 export function getCoveredEdges(workspace: WorkspaceSvg): {
   left: number;
   top: number;
@@ -220,8 +220,9 @@ export function getCoveredEdges(workspace: WorkspaceSvg): {
   bottom: number;
 } {
   const edges = { left: 0, top: 0, right: 0, bottom: 0 };
-  const { flyout_: flyout, toolboxPosition } = workspace;
-  if (!flyout) return edges;
+  const { toolboxPosition } = workspace;
+  const flyout = workspace.getFlyout();
+  if (!flyout?.isVisible()) return edges;
   if (toolboxPosition === TOOLBOX_AT_LEFT) edges.left = flyout.width_;
   else if (toolboxPosition === TOOLBOX_AT_RIGHT) edges.right = flyout.width_;
   else if (toolboxPosition === TOOLBOX_AT_BOTTOM) edges.bottom = flyout.height_;

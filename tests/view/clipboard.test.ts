@@ -1,0 +1,138 @@
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { Tessary } from "../../src/core/base/tessary";
+import { copy_, duplicate_, onKeyDown_ } from "../../src/core/view/clipboard";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
+import * as WidgetDiv from "../../src/core/widgets/widget_div";
+import { at, block, find, load, openWorkspace, settle, stack } from "../support/picture_blocks";
+
+const KEYS = { Backspace: 8, Escape: 27, Delete: 46, c: 67, v: 86, x: 88, z: 90 };
+
+function press(key: keyof typeof KEYS, modifiers: KeyboardEventInit = {}, target: Element = document.body) {
+  const event = new KeyboardEvent("keydown", { keyCode: KEYS[key], cancelable: true, ...modifiers });
+  Object.defineProperty(event, "target", { value: target });
+  onKeyDown_(event);
+  return event;
+}
+
+const ctrl = { ctrlKey: true };
+
+function places(workspace: WorkspaceSvg): [number, number][] {
+  return workspace.getTopBlocks().map((top) => {
+    const { x, y } = top.getRelativeToSurfaceXY();
+    return [x, y];
+  });
+}
+
+let workspace: WorkspaceSvg;
+
+beforeEach(() => {
+  workspace = Tessary.mainWorkspace = openWorkspace();
+  Tessary.selected = null;
+});
+
+test("each paste goes clear of the ones before and can be undone alone", async () => {
+  load(workspace, block("stop", "a", "", at(200, 80)));
+  find(workspace, "a").select();
+  await settle();
+  workspace.clearUndo();
+
+  press("x", ctrl);
+  expect(places(workspace)).toEqual([]);
+  for (let count = 0; count < 3; count++) {
+    press("v", ctrl);
+    await settle();
+  }
+  const pasted: [number, number][] = [
+    [200, 80],
+    [248, 176],
+    [296, 272],
+  ];
+  expect(places(workspace)).toEqual(pasted);
+  expect(Tessary.selected).toBe(workspace.getTopBlocks()[2]);
+  for (const rest of [pasted.slice(0, 2), pasted.slice(0, 1), [], [[200, 80]]]) {
+    press("z", ctrl);
+    await settle();
+    expect(places(workspace)).toEqual(rest);
+  }
+  press("z", { metaKey: true, shiftKey: true });
+  expect(places(workspace)).toEqual([]);
+});
+
+test("a cut takes one block out of its stack and copies those after it too", () => {
+  load(workspace, stack(block("stop", "a", "", at(10, 20)), block("stop", "b"), block("stop", "c")));
+  find(workspace, "b").select();
+  press("x", ctrl);
+  expect(find(workspace, "a").getNextBlock()?.id).toBe("c");
+  press("v", ctrl);
+  expect(find(workspace, "b").getNextBlock()?.type).toBe("stop");
+  expect(workspace.getAllBlocks()).toHaveLength(4);
+});
+
+test("a copy keeps away from connections it would seem to join", async () => {
+  load(workspace, block("stop", "a", "", at(100, 100)), block("stop", "b", "", at(180, 100)));
+  await settle();
+  copy_(find(workspace, "b"));
+  find(workspace, "b").dispose(false);
+  press("v", ctrl);
+  expect(places(workspace)[1]).toEqual([228, 196]);
+});
+
+describe("no key changes anything", () => {
+  beforeEach(() => {
+    load(workspace, block("stop", "a"));
+    find(workspace, "a").select();
+  });
+
+  test("while a text is edited, in a read-only, a hidden or a removed editor", () => {
+    press("Delete", {}, document.createElement("textarea"));
+    workspace.options.readOnly = true;
+    expect(press("Backspace").defaultPrevented).toBe(false);
+    workspace.options.readOnly = false;
+    workspace.setVisible(false);
+    press("Delete");
+    expect(workspace.getAllBlocks()).toHaveLength(1);
+    workspace.dispose();
+    expect(press("z", ctrl).defaultPrevented).toBe(false);
+    Tessary.mainWorkspace = null;
+    press("Escape");
+  });
+
+  test("while something is dragged; Backspace still doesn't leave the page", () => {
+    vi.spyOn(workspace, "isDragging").mockReturnValue(true);
+    expect(press("Backspace").defaultPrevented).toBe(true);
+    press("x", ctrl);
+    expect(workspace.getAllBlocks()).toHaveLength(1);
+  });
+});
+
+test("Escape closes what is open", () => {
+  DropDownDiv.createDom();
+  WidgetDiv.createDom();
+  WidgetDiv.show({}, false);
+  press("Escape");
+  expect(WidgetDiv.isVisible()).toBe(false);
+});
+
+test("a copy goes to the main workspace when it came from a palette or from an editor that is gone", () => {
+  const other = openWorkspace();
+  load(other, block("stop", "a"));
+  copy_(find(other, "a"));
+  other.isFlyout = true;
+  other.targetWorkspace = workspace;
+  press("v", ctrl);
+  expect(workspace.getAllBlocks()).toHaveLength(1);
+
+  other.isFlyout = false;
+  other.dispose();
+  press("v", ctrl);
+  expect(workspace.getAllBlocks()).toHaveLength(2);
+});
+
+test("a duplicate leaves the clipboard alone", () => {
+  load(workspace, block("stop", "a", "", at(10, 10)), block("forward", "b", "", at(10, 200)));
+  copy_(find(workspace, "a"));
+  duplicate_(find(workspace, "b"));
+  press("v", ctrl);
+  expect(workspace.getTopBlocks().map((top) => top.type)).toEqual(["stop", "forward", "forward", "stop"]);
+});

@@ -1,0 +1,124 @@
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_LEFT, TOOLBOX_AT_RIGHT } from "../../src/core/base/constants";
+import type { Options } from "../../src/core/view/options";
+import { Scrollbar } from "../../src/core/view/scrollbar";
+import type { Metrics } from "../../src/core/view/workspace_metrics";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { openWorkspace } from "../support/picture_blocks";
+
+Object.assign(Scrollbar, { scrollbarThickness: 11 });
+
+const VIEW = { viewWidth: 1000, viewHeight: 600, absoluteLeft: 0, absoluteTop: 0 } as Metrics;
+const zoomOptions = {
+  controls: true,
+  wheel: false,
+  startScale: 0.9,
+  maxScale: 3,
+  minScale: 0.3,
+  scaleSpeed: 1.2,
+};
+
+function open(options: Partial<Options>, view: Partial<Metrics> = {}): WorkspaceSvg {
+  const workspace = openWorkspace({
+    pathToMedia: "m/",
+    getMetrics: () => ({ ...VIEW, ...view }),
+    ...options,
+  });
+  workspace.trashcan?.position();
+  workspace.zoomControls_?.position();
+  return workspace;
+}
+
+function placeOf(className: string): string | null | undefined {
+  return document.querySelector(className)?.getAttribute("transform");
+}
+
+describe("the lower corner", () => {
+  test.each<[string, Partial<Options>, Partial<Metrics>, string | undefined, string | undefined]>([
+    ["trash can", { hasTrashcan: true }, {}, "translate(922,509)", undefined],
+    ["zoom buttons", { zoomOptions }, {}, undefined, "translate(941,453)"],
+    ["both", { hasTrashcan: true, zoomOptions }, {}, "translate(922,509)", "translate(941,373)"],
+    [
+      "right to left, with a palette there",
+      { hasTrashcan: true, RTL: true },
+      { toolboxPosition: TOOLBOX_AT_LEFT, flyoutWidth: 250 },
+      "translate(281,509)",
+      undefined,
+    ],
+    [
+      "with a palette at the right",
+      { hasTrashcan: true },
+      { toolboxPosition: TOOLBOX_AT_RIGHT, flyoutWidth: 250 },
+      "translate(672,509)",
+      undefined,
+    ],
+    [
+      "with a palette below",
+      { hasTrashcan: true },
+      { toolboxPosition: TOOLBOX_AT_BOTTOM, flyoutHeight: 100 },
+      "translate(922,409)",
+      undefined,
+    ],
+  ])("%s", (_name, options, view, trashcan, zoom) => {
+    open(options, view);
+    expect([placeOf(".tessaryTrash"), placeOf(".tessaryZoom")]).toEqual([trashcan, zoom]);
+  });
+});
+
+describe("the trash can", () => {
+  let workspace: WorkspaceSvg;
+  const look = () => {
+    const [, lid] = document.querySelectorAll(".tessaryTrash image");
+    const opacity = document.querySelector<SVGElement>(".tessaryTrash")?.style.opacity;
+    return [lid?.getAttribute("transform"), opacity];
+  };
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    workspace = open({ hasTrashcan: true });
+  });
+
+  test("opens its lid in steps and can change its mind", () => {
+    expect(look()).toEqual(["rotate(0,43,14)", "0.4"]);
+    workspace.trashcan?.setOpen_(true);
+    expect(look()[0]).toBe("rotate(9,43,14)");
+    workspace.trashcan?.setOpen_(true);
+    vi.advanceTimersByTime(20);
+    expect(look()[0]).toBe("rotate(18,43,14)");
+    workspace.trashcan?.close();
+    expect(look()[0]).toBe("rotate(9,43,14)");
+    workspace.trashcan?.setOpen_(true);
+    vi.advanceTimersByTime(60);
+    expect(look()).toEqual(["rotate(45,43,14)", "0.8"]);
+    expect(vi.getTimerCount()).toBe(0);
+  });
+
+  test("deletes around itself, wherever it stands", () => {
+    const svg = workspace.getParentSvg().getBoundingClientRect();
+    const expected = { left: svg.left + 912, top: svg.top + 499, width: 67, height: 80 };
+    expect(workspace.trashcan?.getClientRect()).toMatchObject(expected);
+  });
+
+  test("moves no lid once it is gone", () => {
+    const { trashcan } = workspace;
+    trashcan?.setOpen_(true);
+    trashcan?.dispose();
+    trashcan?.close();
+    expect(vi.getTimerCount()).toBe(0);
+    expect(trashcan?.getClientRect()).toBeNull();
+  });
+});
+
+test("the zoom buttons zoom in, out and back", () => {
+  const workspace = open({ zoomOptions });
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  const press = (picture: string) =>
+    document
+      .querySelector(`.tessaryZoom image[*|href="m/${picture}"]`)
+      ?.dispatchEvent(new MouseEvent("mousedown", { bubbles: true }));
+  const scales = ["zoom-in.svg", "zoom-out.svg", "zoom-out.svg", "zoom-reset.svg"].map((picture) => {
+    press(picture);
+    return Number(workspace.scale.toFixed(3));
+  });
+  expect(scales).toEqual([1.2, 1, 0.833, 0.9]);
+});

@@ -1,0 +1,224 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { Colours } from "../../src/core/base/colours";
+import { Tessary } from "../../src/core/base/tessary";
+import { inject } from "../../src/core/inject";
+import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
+import type { InjectionOptions } from "../../src/core/view/options";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { at, block, load } from "../support/picture_blocks";
+
+const zoom = { wheel: true, startScale: 0.9, maxScale: 3, minScale: 0.3, scaleSpeed: 1.2 };
+
+let host: HTMLElement;
+
+beforeEach(() => {
+  installHorizontalRenderer();
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  host = document.createElement("div");
+  host.id = "host";
+  host.style.cssText = "width: 800px; height: 600px";
+  document.body.replaceChildren(host);
+});
+
+function open(options: InjectionOptions = {}): WorkspaceSvg {
+  return inject(host, { sounds: false, media: "m/", ...options });
+}
+
+describe("inject", () => {
+  test("finds its host by element, id or selector, and only in the page", () => {
+    for (const place of [host, "host", "body > div"]) {
+      const workspace = inject(place, { sounds: false });
+      expect(workspace.getInjectionDiv().parentElement).toBe(host);
+      expect(Tessary.mainWorkspace).toBe(workspace);
+    }
+    const elsewhere = document.createElement("div");
+    expect(() => inject(elsewhere)).toThrow("Error: container is not in current document.");
+    expect(() => inject("nowhere")).toThrow("Error: container is not in current document.");
+  });
+
+  test("keeps the ids of two editors apart", () => {
+    const ids = [open(), open()].map((workspace) =>
+      [...workspace.getParentSvg().querySelectorAll("defs [id]")].map((element) => element.id),
+    );
+    expect(new Set(ids.flat()).size).toBe(8);
+    for (const digits of ids.map((own) => own.map((id) => id.replace(/^\D+/, "")))) {
+      expect(new Set(digits).size).toBe(1);
+    }
+  });
+
+  test("keeps one key handler for all editors of a page", () => {
+    open();
+    const workspace = open();
+    const undo = vi.spyOn(workspace, "undo");
+    document.dispatchEvent(new KeyboardEvent("keydown", { keyCode: 90, ctrlKey: true }));
+    expect(undo).toHaveBeenCalledTimes(1);
+  });
+
+  test("fits the drawing to its container, until the editor is disposed of", () => {
+    const workspace = open();
+    const svg = workspace.getParentSvg();
+    expect([svg.getAttribute("width"), svg.getAttribute("height")]).toEqual(["800px", "600px"]);
+    host.style.width = "500px";
+    window.dispatchEvent(new Event("resize"));
+    expect(svg.getAttribute("width")).toBe("500px");
+    workspace.dispose();
+    expect(host.children).toHaveLength(0);
+    host.style.width = "400px";
+    window.dispatchEvent(new Event("resize"));
+    expect(svg.getAttribute("width")).toBe("500px");
+  });
+
+  test("loads the sounds at the first touch of the page", () => {
+    const play = vi.spyOn(HTMLMediaElement.prototype, "play").mockRejectedValue(new Error("refused"));
+    open({ sounds: true });
+    expect(play).not.toHaveBeenCalled();
+    document.dispatchEvent(new MouseEvent("mousemove"));
+    document.dispatchEvent(new MouseEvent("mousemove"));
+    expect(play).toHaveBeenCalledTimes(2);
+  });
+});
+
+describe("the style sheet", () => {
+  const before = structuredClone({ workspace: Colours.workspace });
+  afterEach(() => Colours.overrideColours(before));
+
+  test("is one, first in the head, with the editor's own pictures and colours", () => {
+    const colours = { workspace: "#123456", text: "$&" };
+    const text = Colours.text;
+    open({ colours });
+    open({ colours });
+    Colours.overrideColours({ text });
+    const sheets = [...document.querySelectorAll("style")].filter((style) =>
+      style.textContent.includes("tessaryDraggable"),
+    );
+    expect(sheets).toEqual([document.head.firstElementChild]);
+    const [{ sheet, textContent }] = sheets;
+    expect(sheet?.cssRules[0].cssText).toBe(".tessaryDraggable { }");
+    expect(textContent).toContain("m/handdelete.cur");
+    expect(textContent).toContain("#123456");
+    expect(textContent).toContain("fill: $&;");
+    expect(textContent).not.toMatch(/\$colour_|<<<PATH>>>/);
+  });
+
+  test("lets the right one of competing rules win", () => {
+    const workspace = open();
+    const canvas = workspace.getCanvas();
+    const look = (classNames: string, inner = "") => {
+      canvas.innerHTML = `<g class="${classNames}"><text class="${inner}"/></g>`;
+      const group = canvas.firstElementChild as Element;
+      return [getComputedStyle(group), getComputedStyle(group.firstElementChild as Element)];
+    };
+    const dark = "rgb(87, 94, 117)";
+    const white = "rgb(255, 255, 255)";
+    expect(look("", "tessaryText")[1].fill).toBe(white);
+    expect(look("tessaryEditableText", "tessaryText")[1].fill).toBe(dark);
+    expect(look("tessaryEditableText", "tessaryText tessaryDropdownText")[1].fill).toBe(white);
+    expect(look("", "tessaryText tessaryTextTruncated")[1].fontSize).toBe("14.6667px");
+    expect(look("tessaryDraggable")[0].cursor).toBe("grab");
+    expect(look("tessaryDraggable tessaryDragging")[0].cursor).toBe("grabbing");
+    expect(look("tessaryDraggable tessaryDragging tessaryDraggingDelete")[0].cursor).toContain(
+      "handdelete.cur",
+    );
+  });
+
+  test("leaves the look to the page when told so", () => {
+    open({ css: false });
+    expect(document.head.firstElementChild?.textContent.trim()).toBe(".tessaryDraggable {}");
+  });
+});
+
+describe("without scrollbars", () => {
+  function wheel(workspace: WorkspaceSvg, init: WheelEventInit): WheelEvent {
+    const event = new WheelEvent("wheel", { bubbles: true, cancelable: true, ...init });
+    workspace.getCanvas().dispatchEvent(event);
+    return event;
+  }
+
+  test("the wheel zooms about the workspace's origin and never scrolls", () => {
+    const workspace = open({ zoom });
+    const start = { scrollX: workspace.scrollX, scrollY: workspace.scrollY };
+    expect(wheel(workspace, { deltaY: 100 }).defaultPrevented).toBe(true);
+    expect(workspace).toMatchObject({ ...start, scale: 0.9 });
+    wheel(workspace, { deltaY: 100, ctrlKey: true, clientX: 300, clientY: 200 });
+    expect(workspace.scale).toBeCloseTo(0.625);
+    wheel(workspace, { deltaY: 1000, ctrlKey: true });
+    expect(workspace).toMatchObject({ ...start, scale: 0.3 });
+    wheel(workspace, { deltaY: -3, deltaMode: WheelEvent.DOM_DELTA_LINE, ctrlKey: true });
+    expect(workspace.scale).toBeCloseTo(0.3 * 1.2 ** 0.9);
+  });
+
+  test("all blocks can be fitted into the view", () => {
+    vi.spyOn(console, "warn").mockImplementation(() => {});
+    const workspace = open({ zoom });
+    load(workspace, block("stop", "a", "", at(1000, 0)), block("stop", "b", "", at(1532, 100)));
+    workspace.zoomToFit();
+    expect(workspace.scale).toBeCloseTo(800 / 1600);
+  });
+
+  test("a limit of 0 is none", () => {
+    const workspace = open({ zoom: { ...zoom, maxScale: 0, minScale: 0 } });
+    workspace.setScale(7);
+    workspace.zoomCenter(1);
+    expect(workspace.scale).toBeCloseTo(8.4);
+  });
+
+  test("the dots follow the zoom", () => {
+    const workspace = open({ zoom, grid: { spacing: 20, colour: "red" } });
+    const pattern = workspace.getParentSvg().querySelector("pattern[id^=tessaryGrid]");
+    const look = () => [pattern?.getAttribute("width"), pattern?.firstElementChild?.getAttribute("r")];
+    expect(look()).toEqual(["18", "0.9"]);
+    workspace.setScale(0.3);
+    expect(look()).toEqual(["6", "0.5"]);
+  });
+});
+
+describe("with scrollbars", () => {
+  test("a zoom leaves the point under the pointer in its place", () => {
+    const workspace = open({ zoom, scrollbars: true });
+    load(workspace, block("stop", "a", "", at(100, 100)), block("stop", "b", "", at(900, 700)));
+    workspace.scrollCenter();
+    const pointUnder = () => (300 - workspace.scrollX) / workspace.scale;
+    const before = pointUnder();
+    workspace.zoom(300, 200, 1);
+    expect(workspace.scale).toBeCloseTo(1.08);
+    expect(pointUnder()).toBeCloseTo(before);
+  });
+
+  test("a drag of the workspace moves one surface, and ends once", () => {
+    const workspace = open({ scrollbars: true });
+    const surface = document.querySelector<SVGElement>(".tessaryWsDragSurface");
+    workspace.setupDragSurface();
+    workspace.setupDragSurface();
+    workspace.translate(12.5, -3);
+    expect(surface?.style.transform).toBe("translate3d(13px, -3px, 0px)");
+    workspace.resetDragSurface();
+    workspace.resetDragSurface();
+    expect(surface?.children).toHaveLength(0);
+    expect(workspace.getCanvas().getAttribute("transform")).toBe("translate(13,-3) scale(1)");
+    expect(workspace.getCanvas().previousElementSibling?.classList).toContain("tessaryMainBackground");
+  });
+
+  test("the content has room around it, and the view can't leave it", () => {
+    const workspace = open({ scrollbars: true });
+    expect(workspace.getMetrics()).toMatchObject({ contentLeft: -800, contentWidth: 1600, viewWidth: 800 });
+    workspace.startDragMetrics = workspace.getMetrics();
+    workspace.scroll(5000, -5000);
+    expect(workspace).toMatchObject({ scrollX: 800, scrollY: 0 });
+  });
+});
+
+test("a batch resizes once, when it ends", () => {
+  const workspace = open();
+  const resize = vi.spyOn(workspace, "resizeContents");
+  workspace.setResizesEnabled(false);
+  workspace.setResizesEnabled(false);
+  workspace.setResizesEnabled(true);
+  workspace.setResizesEnabled(true);
+  expect(resize).toHaveBeenCalledTimes(1);
+  expect(() =>
+    workspace.withoutResizes(() => {
+      throw new Error("failed");
+    }),
+  ).toThrow("failed");
+  expect(resize).toHaveBeenCalledTimes(2);
+});

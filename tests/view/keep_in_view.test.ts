@@ -1,0 +1,73 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { TOOLBOX_AT_TOP } from "../../src/core/base/constants";
+import type { Flyout } from "../../src/core/palette/flyout_base";
+import { keepStacksInView } from "../../src/core/view/keep_in_view";
+import type { Metrics } from "../../src/core/view/workspace_metrics";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { at, block, find, load, openWorkspace } from "../support/picture_blocks";
+
+let workspace: WorkspaceSvg;
+let view: Partial<Metrics>;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  view = { viewWidth: 800, viewHeight: 600, viewLeft: 0, viewTop: 0, absoluteLeft: 0, absoluteTop: 0 };
+  workspace = openWorkspace({ toolboxPosition: TOOLBOX_AT_TOP, getMetrics: () => view as Metrics });
+  keepStacksInView(workspace);
+});
+
+function placeAfter(x: number, y: number) {
+  load(workspace, block("stop", "a", "", at(x, y)));
+  vi.advanceTimersByTime(20);
+  const place = find(workspace, "a").getRelativeToSurfaceXY();
+  return [place.x, place.y].map((value) => Math.round(value * 100) / 100);
+}
+
+// A stop block is 72 wide and 64 high.
+test.each([
+  { scale: 1, from: [100, 100], to: [100, 100] },
+  { scale: 1, from: [-30, -30], to: [-30, -30] },
+  { scale: 1, from: [-500, -500], to: [25 - 72, 25 - 64] },
+  { scale: 1, from: [5000, 5000], to: [775, 575] },
+  { scale: 0.5, from: [1500, 1100], to: [1500, 1100] },
+  { scale: 0.5, from: [5000, -500], to: [1550, 50 - 64] },
+])("at scale $scale a stack dropped at $from comes to lie at $to", ({ scale, from, to }) => {
+  workspace.setScale(scale);
+  expect(placeAfter(from[0], from[1])).toEqual(to);
+});
+
+test("a stack under the palette counts as out of view", () => {
+  workspace.flyout_ = { isVisible: () => true, getWorkspace: () => null, height_: 150 } as unknown as Flyout;
+  view.viewTop = -150;
+  expect(placeAfter(100, -100)).toEqual([100, 25 - 64]);
+  workspace.flyout_ = null;
+});
+
+test("undo goes past these moves", () => {
+  expect(placeAfter(5000, 0)).toEqual([775, 0]);
+  workspace.undo(false);
+  vi.advanceTimersByTime(20);
+  expect(workspace.getAllBlocks()).toEqual([]);
+  workspace.undo(true);
+  vi.advanceTimersByTime(20);
+  expect(find(workspace, "a").getRelativeToSurfaceXY().x).toBe(775);
+});
+
+test("nothing moves during a drag, in a view without size or to and fro in a tiny one", () => {
+  const dragging = vi.spyOn(workspace, "isDragging").mockReturnValue(true);
+  expect(placeAfter(-500, 0)).toEqual([-500, 0]);
+  dragging.mockReturnValue(false);
+
+  view.viewWidth = 0;
+  find(workspace, "a").moveBy(0, 1);
+  vi.advanceTimersByTime(20);
+  expect(find(workspace, "a").getRelativeToSurfaceXY().x).toBe(-500);
+
+  view.viewWidth = 10;
+  find(workspace, "a").moveBy(0, 1);
+  vi.advanceTimersByTime(20);
+  const moves = vi.spyOn(find(workspace, "a"), "moveBy");
+  find(workspace, "a").moveBy(0, 1);
+  vi.advanceTimersByTime(20);
+  expect(moves).toHaveBeenCalledTimes(1);
+});
