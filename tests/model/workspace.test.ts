@@ -1,0 +1,73 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import * as Events from "../../src/core/model/events";
+import { Workspace } from "../../src/core/model/workspace";
+import { flush, isQuiet, listen } from "./program";
+import { build, defineStackBlocks, stacksOf } from "./stacks";
+
+let workspace: Workspace;
+
+beforeEach(() => {
+  defineStackBlocks();
+  workspace = new Workspace();
+});
+
+afterEach(() => workspace.dispose());
+
+it("undoes one action at a time, whatever it consisted of", async () => {
+  build(workspace, "s1 | s2 | s3");
+  await flush();
+  workspace.clearUndo();
+  const places = () =>
+    [1, 2, 3].map((n) => workspace.getBlockById(`s${n}`)?.getRelativeToSurfaceXY().x).join("");
+  const move = (id: string) => workspace.getBlockById(id)?.moveBy(1, 0);
+  Events.inNewGroup(() => ["s1", "s2"].map(move));
+  Events.inNewGroup(() => ["s3", "s1"].map(move));
+  move("s2");
+  move("s3");
+  await flush();
+  const seen = [places()];
+  for (const redo of [false, false, false, false, false, true, true, true, true, true]) {
+    workspace.undo(redo);
+    seen.push(places());
+    await flush();
+  }
+  expect(seen.join(" ")).toBe("222 221 211 110 000 000 110 211 221 222 222");
+});
+
+it("remembers a limited number of changes, and none that came before it was told to forget", async () => {
+  workspace.MAX_UNDO = 3;
+  build(workspace, "s1 | s2 | s3 | s4");
+  await flush();
+  expect(workspace.undoStack_.map((event) => event.blockId)).toEqual(["s2", "s3", "s4"]);
+  const events = listen(workspace);
+  build(workspace, "s5");
+  workspace.clearUndo();
+  await flush();
+  expect([events.length, workspace.hasUndoStack()]).toEqual([1, false]);
+});
+
+it("is cleared in one step, without a failure leaving anything switched", async () => {
+  build(workspace, "s1 s2 | c1(s3)");
+  await flush();
+  const events = listen(workspace);
+  workspace.clear();
+  workspace.clear();
+  await flush();
+  expect(events.map((event) => event.type)).toEqual(["delete", "delete"]);
+  workspace.undo(false);
+  expect(stacksOf(workspace)).toBe("c1(s3) | s1 s2");
+
+  const block = workspace.getTopBlocks()[0];
+  const dispose = vi.spyOn(block, "dispose").mockImplementation(() => {
+    throw new Error("stuck");
+  });
+  expect(() => workspace.clear()).toThrow("stuck");
+  expect([workspace.isClearing, isQuiet()]).toEqual([false, true]);
+  dispose.mockRestore();
+});
+
+it("can't be found once it is disposed", () => {
+  expect(Workspace.getById(workspace.id)).toBe(workspace);
+  workspace.dispose();
+  expect(Workspace.getById(workspace.id)).toBeNull();
+});
