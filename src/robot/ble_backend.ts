@@ -1,0 +1,62 @@
+import type { Bytes, LineHandler } from "./framing";
+
+export interface ServiceOptions {
+  serviceUuid: string;
+  cmdUuid: string;
+}
+
+export interface ConnectOptions extends ServiceOptions {
+  namePrefix: string;
+}
+
+/** How ending a link went. The reason is empty when none is known. */
+export interface Disconnection {
+  ended: boolean;
+  reason: string;
+}
+
+export const LINK_ENDED: Disconnection = { ended: true, reason: "" };
+
+export const NO_CONNECTION = "No conexion BLE";
+export const NO_EARLIER_DEVICE = "Sin dispositivo previo";
+
+/** One way to a robot. A backend serves one link and its reconnections. */
+export interface BleBackend {
+  /** Called when the link drops without having been ended from here. */
+  onDisconnected: (() => void) | null;
+  /** A display name for the trace. */
+  name(): string;
+  /** Lets the user choose a robot, and connects it. */
+  requestAndConnect(options: ConnectOptions): Promise<{ deviceName: string }>;
+  supportsWriteWithoutResponse(): boolean;
+  /** The most bytes that one `write` carries. */
+  maxSingleWriteLength?(): number;
+  write(bytes: Bytes, useNoResponse: boolean): Promise<void>;
+  /** Delivers the robot's lines from now on, to this handler alone. */
+  startEvtNotifications(serviceUuid: string, evtUuid: string, onLine: LineHandler): Promise<void>;
+  /** Ends the link, also one that is still being made. Never fails, but tells when the platform did. */
+  disconnect(): Promise<Disconnection>;
+  isConnected(): boolean;
+  /** Connects the robot of the last `requestAndConnect` again. */
+  reconnect(options: ServiceOptions): Promise<{ deviceName: string }>;
+}
+
+/**
+ * The backend that last connected each robot, under whatever the platform knows the robot by. All backends share the
+ * platform's one connection to a robot, so an old backend must not end what is by now the link of a newer one.
+ */
+const lastUsers = new Map<unknown, BleBackend>();
+
+export function claimRobot(robot: unknown, backend: BleBackend): void {
+  lastUsers.set(robot, backend);
+}
+
+export function isLastUser(robot: unknown, backend: BleBackend): boolean {
+  return lastUsers.get(robot) === backend;
+}
+
+/** What a failed call says of itself. Bridges reject with plain records as well as with errors. */
+export function failureReason(failure: unknown, fallback = ""): string {
+  const { message, errorMessage, name } = (failure ?? {}) as Record<string, string | undefined>;
+  return message || errorMessage || name || fallback;
+}

@@ -1,0 +1,143 @@
+import {
+  type BleBackend,
+  type ConnectOptions,
+  claimRobot,
+  type Disconnection,
+  failureReason,
+  isLastUser,
+  LINK_ENDED,
+  NO_CONNECTION,
+  NO_EARLIER_DEVICE,
+  type ServiceOptions,
+} from "./ble_backend";
+import { assembleLines, type Bytes, type LineHandler } from "./framing";
+
+/** Reaches the robot through the browser's own Bluetooth interface. */
+export class WebBleBackend implements BleBackend {
+  /** Kept after a disconnection, so that `reconnect` needs no chooser. */
+  device: BluetoothDevice | null = null;
+  server: BluetoothRemoteGATTServer | null = null;
+  cmdChar: BluetoothRemoteGATTCharacteristic | null = null;
+  evtChar: BluetoothRemoteGATTCharacteristic | null = null;
+  onDisconnected: (() => void) | null = null;
+  _evtBuffer = "";
+  private _evtListener: (() => void) | null = null;
+  private readonly _lossListener = () => this.onDisconnected?.();
+  /** Aborted by `disconnect`, so that a connection still being made notices that it was called off. */
+  private _link = new AbortController();
+
+  static isAvailable(): boolean {
+    return !!navigator.bluetooth;
+  }
+
+  name(): string {
+    return "Web Bluetooth";
+  }
+
+  async requestAndConnect({ namePrefix, ...service }: ConnectOptions): Promise<{ deviceName: string }> {
+    const { signal } = this._link;
+    const device = await navigator.bluetooth.requestDevice({
+      filters: [{ namePrefix }],
+      optionalServices: [service.serviceUuid],
+    });
+    if (signal.aborted) throw new Error(NO_CONNECTION);
+    this.device = device;
+    return this.reconnect(service);
+  }
+
+  async reconnect({ serviceUuid, cmdUuid }: ServiceOptions): Promise<{ deviceName: string }> {
+    const { device } = this;
+    if (!device?.gatt) throw new Error(NO_EARLIER_DEVICE);
+    const { signal } = this._link;
+    claimRobot(device, this);
+    // The browser hands out one object for each robot and keeps a listener that it already has only once.
+    device.addEventListener("gattserverdisconnected", this._lossListener);
+    const server = await device.gatt.connect();
+    if (signal.aborted) {
+      this._closeServer();
+      throw new Error(NO_CONNECTION);
+    }
+    this.server = server;
+    this.cmdChar = await findCommandCharacteristic(server, serviceUuid, cmdUuid);
+    return { deviceName: device.name ?? "" };
+  }
+
+  supportsWriteWithoutResponse(): boolean {
+    // Older web views lack the call; a robot may not offer what the call needs.
+    return (
+      !!this.cmdChar?.writeValueWithoutResponse && this.cmdChar.properties?.writeWithoutResponse !== false
+    );
+  }
+
+  maxSingleWriteLength(): number {
+    return 65535;
+  }
+
+  async write(bytes: Bytes, useNoResponse: boolean): Promise<void> {
+    const { cmdChar } = this;
+    if (!cmdChar) throw new Error(NO_CONNECTION);
+    if (useNoResponse && this.supportsWriteWithoutResponse()) await cmdChar.writeValueWithoutResponse(bytes);
+    else if (cmdChar.writeValueWithResponse) await cmdChar.writeValueWithResponse(bytes);
+    else await cmdChar.writeValue(bytes);
+  }
+
+  async startEvtNotifications(serviceUuid: string, evtUuid: string, onLine: LineHandler): Promise<void> {
+    this._removeEvtListener();
+    if (!this.server) throw new Error(NO_CONNECTION);
+    const service = await this.server.getPrimaryService(serviceUuid);
+    const evtChar = await service.getCharacteristic(evtUuid);
+    this.evtChar = evtChar;
+    this._evtBuffer = "";
+    this._evtListener = () => {
+      if (evtChar.value) assembleLines(this, evtChar.value, onLine);
+    };
+    evtChar.addEventListener("characteristicvaluechanged", this._evtListener);
+    await evtChar.startNotifications();
+  }
+
+  async disconnect(): Promise<Disconnection> {
+    this._link.abort();
+    this._link = new AbortController();
+    this.device?.removeEventListener("gattserverdisconnected", this._lossListener);
+    this._removeEvtListener();
+    const disconnection = this._closeServer();
+    this.cmdChar = null;
+    this.evtChar = null;
+    this.server = null;
+    return disconnection;
+  }
+
+  isConnected(): boolean {
+    return !!this.server?.connected;
+  }
+
+  private _closeServer(): Disconnection {
+    const gatt = this.device?.gatt;
+    if (!gatt?.connected || !isLastUser(this.device, this)) return LINK_ENDED;
+    try {
+      gatt.disconnect();
+      return LINK_ENDED;
+    } catch (failure) {
+      return { ended: false, reason: failureReason(failure) };
+    }
+  }
+
+  private _removeEvtListener(): void {
+    if (this._evtListener) this.evtChar?.removeEventListener("characteristicvaluechanged", this._evtListener);
+    this._evtListener = null;
+  }
+}
+
+async function findCommandCharacteristic(
+  server: BluetoothRemoteGATTServer,
+  serviceUuid: string,
+  cmdUuid: string,
+): Promise<BluetoothRemoteGATTCharacteristic> {
+  try {
+    const service = await server.getPrimaryService(serviceUuid);
+    return await service.getCharacteristic(cmdUuid);
+  } catch (failure) {
+    // The browser gives this failure the name of a chooser closed without a choice, which is no error to anyone.
+    throw new Error(failureReason(failure));
+  }
+}
