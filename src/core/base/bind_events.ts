@@ -7,7 +7,12 @@ export type BindData = [target: EventTarget, name: string, listener: (event: Eve
 /** Any function of one event: the caller knows which kind of event it bound. */
 export type EventHandler = (event: never) => void;
 
-function listen(bindData: BindData, target: EventTarget, name: string, listener: (event: Event) => void): void {
+function listen(
+  bindData: BindData,
+  target: EventTarget,
+  name: string,
+  listener: (event: Event) => void,
+): void {
   // Not passive: a drag has to keep the page from scrolling and zooming under the finger.
   target.addEventListener(name, listener, { passive: false });
   bindData.push([target, name, listener]);

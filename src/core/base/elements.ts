@@ -1,5 +1,5 @@
-import { Coordinate } from "./coordinate";
 import { SVG_NS } from "./constants";
+import { Coordinate } from "./coordinate";
 
 export function createSvgElement<K extends keyof SVGElementTagNameMap>(
   name: K,

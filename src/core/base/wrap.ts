@@ -70,5 +70,7 @@ export function wrapMutate_(words: readonly string[], wordBreaks: boolean[], lim
 
 export function wrapToText_(words: readonly string[], wordBreaks: readonly boolean[]): string {
   const lastWord = words.length - 1;
-  return words.map((word, index) => (index === lastWord ? word : word + (wordBreaks[index] ? "\n" : " "))).join("");
+  return words
+    .map((word, index) => (index === lastWord ? word : word + (wordBreaks[index] ? "\n" : " ")))
+    .join("");
 }
