@@ -121,10 +121,7 @@ export class FieldDropdown extends Field implements OptionMenu.OptionMenuField {
     this.updateTextNode_();
     // Drawn after the text.
     if (this.textElement_ && this.arrow_) this.fieldGroup_?.append(this.arrow_);
-    const block = this.sourceBlock_ as BlockSvg | null;
-    if (!block?.rendered) return;
-    block.render();
-    block.bumpNeighbours_();
+    this.forceRerender();
   }
 
   override positionArrow(textWidth: number): number {

@@ -1,7 +1,7 @@
 import { hsvToHex } from "../base/colour_math";
 import { Size } from "../base/size";
 
-const HUES = [0, 28, 48, 85, 140, 180, 208, 245, 285, 325];
+const HUES = [0, 28, 48, 110, 180, 210, 265, 320];
 /** Saturation and brightness, from the lightest tint to the darkest shade. */
 const SHADES = [
   [0.2, 255],

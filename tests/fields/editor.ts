@@ -1,0 +1,98 @@
+import "../../src/core/gestures/gesture";
+import { inject } from "../../src/core/inject";
+import { Blocks } from "../../src/core/model/blocks";
+import * as Events from "../../src/core/model/events";
+import type { Field, FieldJson } from "../../src/core/model/field";
+import * as Xml from "../../src/core/model/xml";
+import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
+import type { BlockSvg } from "../../src/core/view/block_svg";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { hideChaff } from "../../src/core/widgets/chaff";
+
+const MOTION = {
+  colour: "#4C97FF",
+  colourSecondary: "#4280D7",
+  colourTertiary: "#3373CC",
+  category: "motion",
+};
+
+/** An editor on a screen as low as that of a small tablet. */
+export class SmallEditor {
+  readonly workspace: WorkspaceSvg;
+  private readonly host = document.createElement("div");
+  /** The changes of fields, as "old > new". */
+  readonly changes: string[] = [];
+
+  constructor(height = 360) {
+    installHorizontalRenderer();
+    Object.assign(this.host.style, {
+      position: "fixed",
+      left: "0",
+      top: "0",
+      width: "800px",
+      height: `${height}px`,
+    });
+    document.body.append(this.host);
+    this.workspace = inject(this.host, { scrollbars: false, sounds: false, zoom: { startScale: 0.65 } });
+    this.workspace.addChangeListener((event) => {
+      if (event instanceof Events.BlockChange) this.changes.push(`${event.oldValue} > ${event.newValue}`);
+    });
+  }
+
+  /** Puts a field on a default block in the slot of another block, or on a loose block of its own. */
+  add<T extends Field>(json: FieldJson, { x = 400, y = 100, loose = false } = {}): T {
+    Blocks.holder = {
+      init(this: BlockSvg) {
+        this.jsonInit({
+          message0: "%1",
+          args0: [{ type: "input_value", name: "SLOT" }],
+          previousStatement: null,
+          ...MOTION,
+        });
+      },
+    };
+    Blocks.value = {
+      init(this: BlockSvg) {
+        this.jsonInit({
+          message0: "%1",
+          args0: [{ name: "FIELD", ...json }],
+          output: null,
+          outputShape: 2,
+          colour: "#FFFFFF",
+        });
+      },
+    };
+    const place = `x="${x}" y="${y}"`;
+    const xml = loose
+      ? `<block type="value" ${place}/>`
+      : `<block type="holder" ${place}><value name="SLOT"><shadow type="value"/></value></block>`;
+    Events.withoutEvents(() => Xml.domToWorkspace(Xml.textToDom(`<xml>${xml}</xml>`), this.workspace));
+    const blocks = this.workspace.getAllBlocks(false).filter((block) => block.type === "value");
+    const field = blocks
+      .at(-1)
+      ?.inputList.flatMap((input) => input.fieldRow)
+      .find(({ name }) => name === "FIELD");
+    return field as T;
+  }
+
+  /** The changes since the last call; merged as every listener gets them. */
+  async takeChanges(): Promise<string[]> {
+    await new Promise((resolve) => setTimeout(resolve));
+    return this.changes.splice(0);
+  }
+
+  close(): void {
+    hideChaff();
+    this.workspace.dispose();
+    this.host.remove();
+  }
+}
+
+/** The drawing that takes the presses on a field. */
+export function bodyOf(field: Field): Element {
+  return field.getClickTarget_();
+}
+
+export function shownText(field: Field): string | null | undefined {
+  return field.textElement_?.textContent;
+}

@@ -1,0 +1,144 @@
+import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { FieldNumber } from "../../src/core/fields/field_number";
+import { FieldTextInput } from "../../src/core/fields/field_textinput";
+import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
+import * as WidgetDiv from "../../src/core/widgets/widget_div";
+import { Hand } from "../support/gestures";
+import { bodyOf, SmallEditor, shownText } from "./editor";
+
+let editor: SmallEditor;
+beforeEach(() => {
+  editor = new SmallEditor();
+});
+afterEach(() => editor.close());
+
+const WHOLE = { type: "field_number", value: 4, min: 0, precision: 1 };
+const ANY = { type: "field_number", value: 4 };
+
+function touch(field: FieldNumber): FieldNumber {
+  new Hand("touch").tap(bodyOf(field));
+  return field;
+}
+
+function keys(): HTMLButtonElement[] {
+  return [...DropDownDiv.getContentDiv().querySelectorAll("button")];
+}
+
+/** The keys row by row; an underline is an empty cell. */
+function rows(): string[] {
+  const texts = new Map<number, string>();
+  for (const key of keys()) {
+    const isEmpty = getComputedStyle(key).visibility === "hidden";
+    const text = isEmpty ? "_" : key.textContent || "⌫";
+    texts.set(key.offsetTop, (texts.get(key.offsetTop) ?? "") + text);
+  }
+  return [...texts.values()];
+}
+
+function tapKey(name: string): void {
+  const key = keys().find(({ title }) => title === name) as HTMLButtonElement;
+  new Hand("touch").tap(key);
+}
+
+test.each([
+  [undefined, "0"],
+  [0, "0"],
+  ["", "0"],
+  ["abc", "0"],
+  [12, "12"],
+  ["1e3", "1e3"],
+])("a field made with %s holds %s", (value, text) => {
+  expect(new FieldNumber(value).getValue()).toBe(text);
+});
+
+test.each([
+  [undefined, undefined, "09.-eE"],
+  [undefined, 1, "09-"],
+  [0, 0, "09.eE"],
+  [0, 0.5, "09.eE"],
+  [-1, 2, "09-"],
+  [0, 1, "09"],
+])("with minimum %s and precision %s the keys %s can be typed", (min, precision, allowed) => {
+  const field = new FieldNumber(1, min, 5, precision);
+  expect([..."09.-eE x"].filter((key) => field.restrictor_?.test(key)).join("")).toBe(allowed);
+});
+
+describe("the keypad", () => {
+  test("a number is typed with fingers and reaches the block when the editor closes", async () => {
+    const field = touch(editor.add<FieldNumber>(ANY));
+    for (const key of ["1", "2", "Delete", ".", "5"]) tapKey(key);
+    expect(FieldTextInput.htmlInput_?.value).toBe("1.5");
+    expect([field.getValue(), await editor.takeChanges()]).toEqual(["4", []]);
+    new Hand("touch").tap({ x: 40, y: 340 });
+    expect([field.getValue(), shownText(field), await editor.takeChanges()]).toEqual([
+      "1.5",
+      "1.5",
+      ["4 > 1.5"],
+    ]);
+    expect([WidgetDiv.isVisible(), DropDownDiv.isVisible()]).toEqual([false, false]);
+    editor.workspace.undo(false);
+    expect(shownText(field)).toBe("4");
+  });
+
+  test("a key goes where the caret is, and erasing stops at the start", () => {
+    touch(editor.add<FieldNumber>({ ...ANY, value: 123 }));
+    const input = FieldTextInput.htmlInput_ as HTMLInputElement;
+    input.setSelectionRange(1, 1);
+    tapKey("0");
+    expect(input.value).toBe("1023");
+    for (let presses = 0; presses < 3; presses++) tapKey("Delete");
+    expect([input.value, input.selectionStart]).toEqual(["23", 0]);
+  });
+
+  test.each([
+    ["any number", { ...ANY }, ["789", "456", "123", ".0-", "_⌫"], ["12345_⌫", "67890.-"]],
+    ["no decimals", { ...ANY, precision: 1 }, ["789", "456", "123", "_0-", "_⌫"], ["12345⌫", "67890-"]],
+    ["nothing below 0", { ...ANY, min: 0 }, ["789", "456", "123", ".0⌫"], ["12345⌫", "67890."]],
+    ["whole numbers", WHOLE, ["789", "456", "123", "_0⌫"], ["12345⌫", "67890"]],
+  ])("for %s has a calculator's keys where there is room, else two rows", (_name, json, high, low) => {
+    touch(editor.add<FieldNumber>(json));
+    expect(rows()).toEqual(low);
+    editor.close();
+    editor = new SmallEditor(700);
+    touch(editor.add<FieldNumber>(json));
+    expect(rows()).toEqual(high);
+  });
+
+  test.each([
+    [0, 0],
+    [720, 0],
+    [400, 120],
+    [0, 200],
+    [400, 270],
+    [740, 290],
+  ])(
+    "lies on the screen, big enough for a finger and clear of the number, for a block at %i, %i",
+    async (x, y) => {
+      touch(editor.add<FieldNumber>(ANY, { x: x / 0.65, y: y / 0.65 }));
+      await new Promise((resolve) => setTimeout(resolve, 300));
+      const number = WidgetDiv.DIV.getBoundingClientRect();
+      for (const key of keys()) {
+        const { left, right, top, bottom, width, height } = key.getBoundingClientRect();
+        expect(Math.min(left, top, 800 - right, 360 - bottom)).toBeGreaterThanOrEqual(0);
+        expect(Math.min(width, height)).toBeGreaterThanOrEqual(48);
+        expect(top >= number.bottom || bottom <= number.top).toBe(true);
+      }
+      expect(Math.min(number.top, 360 - number.bottom)).toBeGreaterThanOrEqual(0);
+    },
+  );
+
+  test("can be read on a loose number, which is white itself", () => {
+    touch(editor.add<FieldNumber>(ANY, { loose: true }));
+    expect(getComputedStyle(keys()[0]).backgroundColor).not.toBe("rgb(255, 255, 255)");
+  });
+
+  test("doesn't open for the mouse, also after a touch elsewhere", async () => {
+    touch(editor.add<FieldNumber>(ANY));
+    const field = editor.add<FieldNumber>(WHOLE, { x: 800 });
+    new Hand().tap(bodyOf(field));
+    expect(DropDownDiv.isVisible()).toBe(false);
+    await userEvent.keyboard("1-.e2{Enter}");
+    expect(field.getValue()).toBe("12");
+  });
+});
