@@ -20,6 +20,8 @@ export function snapToGrid(block: BlockSvg): void {
 
 /** Pushes apart what lies so close to the block's stack that it looks connected. */
 export function bumpNeighbours(block: BlockSvg): void {
+  // An undo or redo replays the pushes of its step; a new one would move blocks from where they were.
+  if (!Events.recordUndo) return;
   if (!block.workspace || block.workspace.isDragging()) return;
   const root = block.getRootBlock();
   if (!root.isInFlyout) bumpAround(block, root);

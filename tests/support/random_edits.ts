@@ -1,0 +1,145 @@
+import { expect, vi } from "vitest";
+import type { Block } from "../../src/core/model/block";
+import * as Events from "../../src/core/model/events";
+import type { Workspace } from "../../src/core/model/workspace";
+import { WorkspaceComment } from "../../src/core/model/workspace_comment";
+import * as Xml from "../../src/core/model/xml";
+import { blockOf, load } from "../model/program";
+
+const EDITS = 25;
+const WITH_SHADOW =
+  '<block type="p" x="10" y="500"><value name="X"><shadow type="math_number"><field name="NUM">1</field></shadow></value></block>';
+
+/**
+ * Edits a program at random, then undoes it step by step and looks for every earlier project, then redoes it.
+ * Needs the test blocks of the model and a stopped clock.
+ */
+export function expectUndoToGiveBackEverything(workspace: Workspace, seed: number): void {
+  const hand = new Hand(workspace, seed);
+  load(workspace, WITH_SHADOW);
+  vi.runAllTimers();
+  workspace.clearUndo();
+  const earlier: string[] = [];
+  let group = "";
+  for (let edit = 0; edit < EDITS; edit++) {
+    const before = project(workspace);
+    hand.edit();
+    vi.runAllTimers();
+    const newest = workspace.undoStack_.at(-1)?.group ?? "";
+    if (newest !== group) earlier.push(before);
+    else expect(project(workspace), `nothing recorded: ${hand.edits}`).toEqual(before);
+    group = newest;
+  }
+  const last = project(workspace);
+  for (const before of earlier.reverse()) {
+    workspace.undo(false);
+    expect(project(workspace), `undone: ${hand.edits}`).toEqual(before);
+  }
+  expect(workspace.hasUndoStack()).toBe(false);
+  while (workspace.hasRedoStack()) workspace.undo(true);
+  expect(project(workspace), `redone: ${hand.edits}`).toEqual(last);
+  vi.runAllTimers();
+}
+
+/** Sorted: the order of two stacks at one place is open. */
+function project(workspace: Workspace): string {
+  return [...Xml.workspaceToDom(workspace).children].map(Xml.domToText).sort().join("\n");
+}
+
+/** The same numbers for the same seed. */
+function randomFrom(seed: number): (below: number) => number {
+  let state = seed;
+  return (below) => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+    return Math.floor((state / 2 ** 32) * below);
+  };
+}
+
+class Hand {
+  readonly edits: string[] = [];
+  private readonly random: (below: number) => number;
+
+  constructor(
+    private readonly workspace: Workspace,
+    seed: number,
+  ) {
+    this.random = randomFrom(seed);
+  }
+
+  private pick<T>(items: readonly T[]): T | undefined {
+    return items[this.random(items.length)];
+  }
+
+  edit(): void {
+    const blocks = this.workspace.getAllBlocks(true).filter((block) => !block.isShadow());
+    const edits: [string, () => void][] = [
+      ["create", () => this.create()],
+      ["connect", () => this.connect(blocks)],
+      ["connect", () => this.connect(blocks)],
+      ["move", () => this.drag(this.pick(blocks))],
+      ["change", () => this.change()],
+      ["delete", () => this.pick(blocks)?.dispose(this.random(2) === 0)],
+      // The comments of a drawn workspace are drawn themselves.
+      ...(this.workspace.rendered
+        ? []
+        : [["comment", () => this.comment(this.pick(blocks))] as [string, () => void]]),
+    ];
+    const [name, run] = edits[this.random(edits.length)];
+    this.edits.push(name);
+    Events.inNewGroup(run);
+  }
+
+  private create(): void {
+    const type = this.pick(["s", "c", "p", "math_number", "math_number"]) ?? "";
+    const [id] = load(this.workspace, type === "p" ? WITH_SHADOW : `<block type="${type}"/>`);
+    this.edits.push(type);
+    this.place(blockOf(this.workspace, id));
+  }
+
+  private place(item: Block | WorkspaceComment): void {
+    item.moveBy(this.random(100) - 50.5, this.random(100) - 50);
+  }
+
+  private connect(blocks: readonly Block[]): void {
+    const child = this.pick(blocks);
+    const connection = child?.outputConnection ?? child?.previousConnection;
+    const fitting = blocks
+      .filter((block) => !child?.getDescendants(false).includes(block))
+      .flatMap((block) => [block.nextConnection, ...block.inputList.map((input) => input.connection)])
+      .filter((other) => other?.canConnectWithReason_(connection ?? null) === 0);
+    const target = this.pick(fitting);
+    if (!connection || !target) return;
+    this.edits.push(`${child?.type} to ${target.getSourceBlock().type}`);
+    target.connect(connection);
+  }
+
+  private drag(block?: Block): void {
+    block?.unplug(this.random(2) === 0);
+    if (block) this.place(block);
+  }
+
+  private change(): void {
+    const numbers = this.workspace.getAllBlocks(true).filter((block) => block.getField("NUM"));
+    this.pick(numbers)?.setFieldValue(String(this.random(100)), "NUM");
+  }
+
+  private comment(block?: Block): void {
+    const comments = this.workspace.getTopComments(true) as WorkspaceComment[];
+    switch (this.random(5)) {
+      case 0:
+        this.place(new WorkspaceComment(this.workspace, "note", 100, 150.5, false));
+        break;
+      case 1:
+        this.pick(comments)?.setText(`text ${this.random(100)}`);
+        break;
+      case 2:
+        this.pick(comments)?.setMinimized(this.random(2) === 0);
+        break;
+      case 3:
+        this.pick(comments)?.dispose();
+        break;
+      default:
+        block?.setCommentText(this.pick(["why", "how", null]) ?? null);
+    }
+  }
+}
