@@ -1,9 +1,18 @@
-import { beforeEach, describe, expect, it } from "vitest";
+import { beforeEach, describe, expect, it, vi } from "vitest";
 import "../../src/core/fields/field_dropdown";
 import type { Block } from "../../src/core/model/block";
 import * as zorbicBlocksUtils from "../../src/core/model/blocks_utils";
 import { Workspace } from "../../src/core/model/workspace";
-import { blockOf, defineTestBlocks, load } from "./program";
+import {
+  at,
+  block,
+  find,
+  load as loadPictures,
+  openWorkspace,
+  settle,
+  stack,
+} from "../support/picture_blocks";
+import { blockOf, defineTestBlocks, listen, load } from "./program";
 
 let workspace: Workspace;
 
@@ -60,5 +69,45 @@ describe("a palette block", () => {
     const block = workspace.newBlock(type);
     prepare(block);
     expect(zorbicBlocksUtils.blockIsRecyclable(block)).toBe(recyclable);
+  });
+});
+
+describe("a duplicate", () => {
+  const press = { clientX: 7, clientY: 8, target: null, preventDefault() {}, stopPropagation() {} };
+  const finger = [{ identifier: 0 }] as unknown as ArrayLike<Touch>;
+
+  /** Duplicates the first of two blocks below (10, 20). */
+  async function duplicate(changedTouches?: ArrayLike<Touch>) {
+    const canvas = openWorkspace();
+    loadPictures(canvas, stack(block("forward", "A", "", at(10, 20)), block("stop", "B")));
+    await settle();
+    const drag = vi.spyOn(canvas, "startDragWithFakeEvent").mockImplementation(() => {});
+    const events = listen(canvas);
+    const callback = zorbicBlocksUtils.duplicateAndDragCallback(find(canvas, "A"), {
+      ...press,
+      type: "contextmenu",
+      changedTouches,
+    });
+    callback(press);
+    await settle();
+    const copy = canvas.getTopBlocks()[1];
+    const { x, y } = copy.getRelativeToSurfaceXY();
+    expect(copy.getNextBlock()?.type).toBe("stop");
+    expect(events.map((event) => [event.type, event.blockId])).toEqual([["create", copy.id]]);
+    return { place: [x, y], copy, drag };
+  }
+
+  it("hangs on the mouse", async () => {
+    const { place, copy, drag } = await duplicate();
+    expect(place).toEqual([10, 20]);
+    expect(drag).toHaveBeenCalledWith(
+      expect.objectContaining({ type: "mousedown", clientX: 7, clientY: 8 }),
+      copy,
+    );
+  });
+
+  it("lies beside its original when a finger asked for it", async () => {
+    const { place, drag } = await duplicate(finger);
+    expect([place, drag.mock.calls.length]).toEqual([[110, 120], 0]);
   });
 });

@@ -13,12 +13,13 @@ import { Tessary } from "../base/tessary";
 import { addClass, genUid, replaceMessageReferences } from "../base/utils";
 import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
 import type { BlockSvg } from "../view/block_svg";
-import type { RenderedConnection } from "../view/rendered_connection";
 import type { MenuOption } from "../widgets/context_menu";
+import type { TooltipValue } from "../widgets/tooltip";
 import { blockColour, type Colour } from "./block_colour";
 import { type ArgumentJson, type BlockJson, interpolate, jsonInit } from "./block_json";
 import { areInputsInline, moveRow, moveRowBefore, removeRow } from "./block_rows";
 import { blockToText } from "./block_text";
+import * as tree from "./block_tree";
 import { definitionOf } from "./blocks";
 import { Connection, type TypeCheck } from "./connection";
 import * as Events from "./events";
@@ -26,9 +27,6 @@ import type { Field, FieldValue } from "./field";
 import { Input } from "./input";
 import type { VariableModel } from "./variable_model";
 import type { ChangeListener, Workspace } from "./workspace";
-
-/** A text, a function that yields one, or an object that has a tooltip itself. */
-export type TooltipSource = string | (() => TooltipSource | null | undefined) | { tooltip: TooltipSource };
 
 /** Narrows a block to its drawn kind once it is on the screen; only then is there anything to redraw. */
 export function isDrawn(block: Block): block is BlockSvg {
@@ -56,7 +54,9 @@ export class Block {
   /** The definition's own choice: project files record only a different one. */
   inputsInlineDefault: boolean | undefined;
   disabled = false;
-  tooltip: TooltipSource = "";
+  tooltip: TooltipValue = "";
+  /** The block's own tooltip, while it may show that of the block around it. */
+  tooltipWhenNotConnected_?: TooltipValue;
   helpUrl?: string | (() => string) | null;
   contextMenu = true;
   /** On a drawn block an object with a bubble. */
@@ -205,13 +205,7 @@ export class Block {
 
   /** The block that holds this one, or the stack it stands in, in one of its inputs. */
   getSurroundParent(): Block | null {
-    let block: Block = this;
-    let parent = block.getParent();
-    while (parent?.getNextBlock() === block) {
-      block = parent;
-      parent = block.getParent();
-    }
-    return parent;
+    return tree.getSurroundParent(this);
   }
 
   getNextBlock(): Block | null {
@@ -231,24 +225,12 @@ export class Block {
 
   /** The block itself and all blocks under it, each before the blocks under it. */
   getDescendants(ordered: boolean, ignoreShadows = false): Block[] {
-    const found: Block[] = [];
-    const waiting: Block[] = [this];
-    for (let block = waiting.pop(); block; block = waiting.pop()) {
-      found.push(block);
-      const children = block.getChildren(ordered);
-      for (let index = children.length - 1; index >= 0; index--) {
-        if (!ignoreShadows || !children[index].isShadow()) waiting.push(children[index]);
-      }
-    }
-    return found;
+    return tree.getDescendants(this, ordered, ignoreShadows);
   }
 
   /** The free connection at the end of the stack; null where the stack takes no further block. */
   lastConnectionInStack(): Connection | null {
-    let connection = this.nextConnection;
-    for (let next = connection?.targetBlock(); next; next = connection?.targetBlock())
-      connection = next.nextConnection;
-    return connection;
+    return tree.lastConnectionInStack(this);
   }
 
   getFirstStatementConnection(): Connection | null {
@@ -273,18 +255,11 @@ export class Block {
 
   /** This block's counterpart of a connection of a block of the same shape. */
   getMatchingConnection(otherBlock: Block, connection: Connection): Connection | null {
-    const own = this.getConnections_(true);
-    const others = otherBlock.getConnections_(true);
-    if (own.length !== others.length) throw new Error("Connection lists did not match in length.");
-    return own[others.indexOf(connection)] ?? null;
+    return tree.getMatchingConnection(this, otherBlock, connection);
   }
 
   allInputsFilled(shadowBlocksAreFilled = true): boolean {
-    if (!shadowBlocksAreFilled && this.isShadow()) return false;
-    const areInputsFilled = this.inputList.every(
-      ({ connection }) => !connection || connection.targetBlock()?.allInputsFilled(shadowBlocksAreFilled),
-    );
-    return areInputsFilled && (this.getNextBlock()?.allInputsFilled(shadowBlocksAreFilled) ?? true);
+    return tree.allInputsFilled(this, shadowBlocksAreFilled);
   }
 
   /** Only a drawn block can be too close to others. */
@@ -369,12 +344,7 @@ export class Block {
 
   /** Takes the connections of a drawn tree out of the search for neighbours, or back into it. */
   setConnectionsHidden(hidden: boolean): void {
-    const own = [this.outputConnection, this.previousConnection, this.nextConnection];
-    const affected = !hidden && this.isCollapsed() ? own : this.getConnections_(true);
-    for (const connection of affected as (RenderedConnection | null)[]) {
-      connection?.setHidden(hidden);
-      if (connection?.isSuperior()) connection.targetBlock()?.setConnectionsHidden(hidden);
-    }
+    tree.setConnectionsHidden(this, hidden);
   }
 
   /** In workspace units. */
@@ -426,7 +396,7 @@ export class Block {
     this.helpUrl = url;
   }
 
-  setTooltip(tooltip: TooltipSource): void {
+  setTooltip(tooltip: TooltipValue): void {
     this.tooltip = tooltip;
   }
 
@@ -535,39 +505,29 @@ export class Block {
   }
 
   setPreviousStatement(hasPrevious: boolean, check?: TypeCheck): void {
-    if (!hasPrevious) {
-      removeConnection(this.previousConnection, "previous statement");
-      this.previousConnection = null;
-      return;
-    }
-    if (!this.previousConnection) {
-      assert(!this.outputConnection, "Remove output connection prior to adding previous connection.");
-      this.previousConnection = this.makeConnection_(PREVIOUS_STATEMENT);
-    }
-    this.previousConnection.setCheck(check);
+    assert(
+      !hasPrevious || !this.outputConnection,
+      "Remove output connection prior to adding previous connection.",
+    );
+    this.previousConnection = ownConnection(
+      this,
+      PREVIOUS_STATEMENT,
+      this.previousConnection,
+      hasPrevious,
+      check,
+    );
   }
 
   setNextStatement(hasNext: boolean, check?: TypeCheck): void {
-    if (!hasNext) {
-      removeConnection(this.nextConnection, "next statement");
-      this.nextConnection = null;
-      return;
-    }
-    this.nextConnection ??= this.makeConnection_(NEXT_STATEMENT);
-    this.nextConnection.setCheck(check);
+    this.nextConnection = ownConnection(this, NEXT_STATEMENT, this.nextConnection, hasNext, check);
   }
 
   setOutput(hasOutput: boolean, check?: TypeCheck): void {
-    if (!hasOutput) {
-      removeConnection(this.outputConnection, "output value");
-      this.outputConnection = null;
-      return;
-    }
-    if (!this.outputConnection) {
-      assert(!this.previousConnection, "Remove previous connection prior to adding output connection.");
-      this.outputConnection = this.makeConnection_(OUTPUT_VALUE);
-    }
-    this.outputConnection.setCheck(check);
+    assert(
+      !hasOutput || !this.previousConnection,
+      "Remove previous connection prior to adding output connection.",
+    );
+    this.outputConnection = ownConnection(this, OUTPUT_VALUE, this.outputConnection, hasOutput, check);
   }
 
   makeConnection_(type: number): Connection {
@@ -675,7 +635,22 @@ function fireChange(block: Block, element: string, oldValue: FieldValue, newValu
   Events.fire(new Events.BlockChange(block, element, null, oldValue, newValue));
 }
 
-function removeConnection(connection: Connection | null, name: string): void {
-  assert(!connection?.isConnected(), "Must disconnect %s before removing connection.", name);
-  connection?.dispose();
+const CONNECTION_NAMES: Readonly<Record<number, string>> = {
+  [OUTPUT_VALUE]: "output value",
+  [NEXT_STATEMENT]: "next statement",
+  [PREVIOUS_STATEMENT]: "previous statement",
+};
+
+/** Gives a block one of its own connections or takes it away; returns the connection that it has then. */
+function ownConnection(
+  block: Block,
+  type: number,
+  current: Connection | null,
+  wanted: boolean,
+  check?: TypeCheck,
+): Connection | null {
+  if (wanted) return (current ?? block.makeConnection_(type)).setCheck(check);
+  assert(!current?.isConnected(), "Must disconnect %s before removing connection.", CONNECTION_NAMES[type]);
+  current?.dispose();
+  return null;
 }

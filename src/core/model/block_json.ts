@@ -81,7 +81,7 @@ function applyExtensions(block: Block, json: BlockJson): void {
 }
 
 /** A part of a message: a text for a label, or an argument. */
-type Element_ = string | ArgumentJson;
+type MessagePart = string | ArgumentJson;
 
 /** A field, or the text of a label, that joins the next row. */
 interface WaitingField {
@@ -104,10 +104,10 @@ export function interpolate(
   for (const element of elements) addElement(block, element, waiting);
 }
 
-function messageElements(block: Block, message: string, args: readonly ArgumentJson[]): Element_[] {
+function messageElements(block: Block, message: string, args: readonly ArgumentJson[]): MessagePart[] {
   const fail = (fault: string) => new Error(`Block "${block.type}": ${fault}`);
   const used = new Set<number>();
-  const elements: Element_[] = [];
+  const elements: MessagePart[] = [];
   for (const token of tokenizeInterpolation(message)) {
     if (typeof token === "number") {
       if (token <= 0 || token > args.length) throw fail(`Message index %${token} out of range.`);
@@ -123,7 +123,7 @@ function messageElements(block: Block, message: string, args: readonly ArgumentJ
 }
 
 /** A row takes all fields that wait; a field waits for the next row. */
-function addElement(block: Block, element: Element_, waiting: WaitingField[]): void {
+function addElement(block: Block, element: MessagePart, waiting: WaitingField[]): void {
   if (typeof element === "string") {
     waiting.push({ field: element });
     return;
@@ -131,7 +131,7 @@ function addElement(block: Block, element: Element_, waiting: WaitingField[]): v
   const row = appendRow(block, element);
   if (row) {
     if (element.check) row.setCheck(element.check);
-    if (element.align) row.setAlign(ALIGNMENTS[element.align]);
+    if (element.align) row.setAlign(ALIGNMENTS[element.align] ?? row.align);
     for (const { field, name } of waiting.splice(0)) row.appendField(field, name);
     return;
   }

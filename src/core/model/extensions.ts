@@ -169,11 +169,10 @@ function checkReferencesLater(texts: readonly string[]): void {
 
 /** A block in a line of inputs shows the tooltip of the block around it. */
 export function extensionParentTooltip_(this: Block): void {
-  const ownTooltip = this.tooltip;
-  Object.assign(this, { tooltipWhenNotConnected_: ownTooltip });
+  this.tooltipWhenNotConnected_ = this.tooltip;
   this.setTooltip(() => {
     const parent = this.getParent();
-    return (parent?.getInputsInline() && parent.tooltip) || ownTooltip;
+    return (parent?.getInputsInline() && parent.tooltip) || this.tooltipWhenNotConnected_;
   });
 }
 

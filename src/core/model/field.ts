@@ -312,6 +312,8 @@ export class Field {
   forceRerender(): void {
     this.size_.width = 0;
     if (!this.sourceBlock_?.rendered) return;
+    // A block whose size stays the same isn't drawn anew, and would go on showing the old text.
+    this.render_();
     this.sourceBlock_.render();
     this.sourceBlock_.bumpNeighbours_();
   }

@@ -1,0 +1,64 @@
+import type { RenderedConnection } from "../view/rendered_connection";
+import type { Block } from "./block";
+import type { Connection } from "./connection";
+
+export function getSurroundParent(start: Block): Block | null {
+  let block = start;
+  let parent = block.getParent();
+  while (parent?.getNextBlock() === block) {
+    block = parent;
+    parent = block.getParent();
+  }
+  return parent;
+}
+
+export function getDescendants(root: Block, ordered: boolean, ignoreShadows: boolean): Block[] {
+  const found: Block[] = [];
+  const waiting = [root];
+  for (let block = waiting.pop(); block; block = waiting.pop()) {
+    found.push(block);
+    const children = block.getChildren(ordered);
+    // The last one first: the block that is added last is visited next.
+    for (let index = children.length - 1; index >= 0; index--) {
+      if (!ignoreShadows || !children[index].isShadow()) waiting.push(children[index]);
+    }
+  }
+  return found;
+}
+
+export function lastConnectionInStack(block: Block): Connection | null {
+  let connection = block.nextConnection;
+  for (let next = connection?.targetBlock(); next; next = connection?.targetBlock()) {
+    connection = next.nextConnection;
+  }
+  return connection;
+}
+
+export function getMatchingConnection(
+  block: Block,
+  otherBlock: Block,
+  connection: Connection,
+): Connection | null {
+  const own = block.getConnections_(true);
+  const others = otherBlock.getConnections_(true);
+  if (own.length !== others.length) throw new Error("Connection lists did not match in length.");
+  return own[others.indexOf(connection)] ?? null;
+}
+
+export function allInputsFilled(block: Block, shadowBlocksAreFilled: boolean): boolean {
+  if (!shadowBlocksAreFilled && block.isShadow()) return false;
+  const areInputsFilled = block.inputList.every(
+    ({ connection }) => !connection || connection.targetBlock()?.allInputsFilled(shadowBlocksAreFilled),
+  );
+  return areInputsFilled && (block.getNextBlock()?.allInputsFilled(shadowBlocksAreFilled) ?? true);
+}
+
+export function setConnectionsHidden(block: Block, hidden: boolean): void {
+  // The rows of a collapsed block stay hidden, with all that hangs in them.
+  const isPartial = !hidden && block.isCollapsed();
+  const own = [block.outputConnection, block.previousConnection, block.nextConnection];
+  for (const connection of (isPartial ? own : block.getConnections_(true)) as (RenderedConnection | null)[]) {
+    connection?.setHidden(hidden);
+    if (connection?.isSuperior()) connection.targetBlock()?.setConnectionsHidden(hidden);
+  }
+}
