@@ -1,0 +1,43 @@
+import { beforeEach, expect, it, vi } from "vitest";
+import * as Events from "../../src/core/model/events";
+import * as Xml from "../../src/core/model/xml";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { at, block, find, load, openWorkspace, settle, stack } from "../support/picture_blocks";
+
+let workspace: WorkspaceSvg;
+
+beforeEach(() => {
+  workspace = openWorkspace();
+});
+
+it("leaves nothing of a stack that can't be built, and goes on working", async () => {
+  const broken = '<block type="stop"><next><block type="nope"/></next></block>';
+  expect(() => load(workspace, block("repeat", "good"), broken)).toThrow('Error: Unknown block type "nope".');
+  expect(workspace.getTopBlocks().map(({ id }) => id)).toEqual(["good"]);
+  expect(workspace.getCanvas().children).toHaveLength(1);
+  expect(workspace["resizesEnabled_"]).toBe(true);
+  expect([Events.getGroup(), Events.isEnabled()]).toEqual(["", true]);
+  await settle();
+  const connection = find(workspace, "good").nextConnection;
+  expect(connection?.inDB_).toBe(true);
+});
+
+it("draws every block once", () => {
+  load(workspace, block("stop", "a"));
+  const render = vi.spyOn(Object.getPrototypeOf(find(workspace, "a")), "render");
+  load(workspace, stack(block("start"), block("repeat", "r", block("forward")), block("stop")));
+  // Four blocks, and the numbers in two of them.
+  expect(render).toHaveBeenCalledTimes(6);
+});
+
+it("puts a second project below the first", () => {
+  load(workspace, block("stop", "a", "", at(40, 20)), block("stop", "b", "", at(70, 90)));
+  const box = workspace.getBlocksBoundingBox();
+  const xml = Xml.textToDom(
+    `<xml>${block("stop", "c", "", at(100, 50))}${block("stop", "d", "", at(130, 80))}</xml>`,
+  );
+  expect(Xml.appendDomToWorkspace(xml, workspace)).toEqual(["c", "d"]);
+  const [c, d] = ["c", "d"].map((id) => find(workspace, id).getRelativeToSurfaceXY());
+  expect(c).toMatchObject({ x: box.x, y: box.y + box.height + 12 });
+  expect([d.x - c.x, d.y - c.y]).toEqual([30, 30]);
+});
