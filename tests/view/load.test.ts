@@ -15,7 +15,7 @@ it("leaves nothing of a stack that can't be built, and goes on working", async (
   expect(() => load(workspace, block("repeat", "good"), broken)).toThrow('Error: Unknown block type "nope".');
   expect(workspace.getTopBlocks().map(({ id }) => id)).toEqual(["good"]);
   expect(workspace.getCanvas().children).toHaveLength(1);
-  expect(workspace["resizesEnabled_"]).toBe(true);
+  expect(workspace).toHaveProperty("resizesEnabled_", true);
   expect([Events.getGroup(), Events.isEnabled()]).toEqual(["", true]);
   await settle();
   const connection = find(workspace, "good").nextConnection;
