@@ -9,6 +9,9 @@ import type { BlockSvg } from "../../src/core/view/block_svg";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { hideChaff } from "../../src/core/widgets/chaff";
 
+// Each registers itself.
+import.meta.glob("../../src/core/fields/field_*.ts", { eager: true });
+
 const MOTION = {
   colour: "#4C97FF",
   colourSecondary: "#4280D7",

@@ -35,8 +35,7 @@ describe("the text editor", () => {
   test("Escape brings the old text back", async () => {
     const field = openText();
     await userEvent.keyboard("xy{Escape}");
-    expect(field.getValue()).toBe("ab");
-    expect((await editor.takeChanges()).at(-1)).toMatch(/> ab$/);
+    expect([field.getValue(), shownText(field)]).toEqual(["ab", "ab"]);
   });
 
   test("a press elsewhere keeps the text at once, a rejected one gives the old text back", () => {

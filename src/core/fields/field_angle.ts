@@ -3,7 +3,7 @@ import * as utils from "../base/utils";
 import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
 import { FieldTextInput } from "./field_textinput";
 import { initialNumberText, leadingNumber } from "./number_text";
-import { mediaFile, showPickerAtBlock, takeDropDown } from "./pickers";
+import { keepFocus, mediaFile, showPickerAtBlock, takeDropDown } from "./pickers";
 
 const { cos, sin } = Math;
 const XLINK_NS = "http://www.w3.org/1999/xlink";
@@ -62,9 +62,11 @@ export class FieldAngle extends FieldTextInput {
   }
 
   override showEditor_(): void {
+    const block = this.sourceBlock_;
+    if (!block) return;
     super.showEditor_(this.useTouchInteraction_);
     takeDropDown().append(this.createDial_());
-    showPickerAtBlock(this);
+    showPickerAtBlock(this, block);
     this.handleMouseDownWrapper_ = bindEvent_(
       this.handle_ as SVGGElement,
       "mousedown",
@@ -78,6 +80,7 @@ export class FieldAngle extends FieldTextInput {
     const { HALF, RADIUS, ARROW_WIDTH } = FieldAngle;
     const size = `${HALF * 2}px`;
     const dial = utils.createSvgElement("svg", { version: "1.1", height: size, width: size });
+    keepFocus(dial);
     const circle = (className: string, r: number) =>
       utils.createSvgElement("circle", { cx: HALF, cy: HALF, r, class: className }, dial);
     const lineFromCentre = (x2: number, y2: number) =>

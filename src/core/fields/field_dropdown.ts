@@ -1,7 +1,6 @@
 import { sizes } from "../base/sizes";
 import * as utils from "../base/utils";
 import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
-import type { BlockSvg } from "../view/block_svg";
 import type { Menu, MenuItem } from "../widgets/menu";
 import { fireFieldChange } from "./field_change";
 import * as OptionMenu from "./option_menu";
@@ -34,7 +33,7 @@ export class FieldDropdown extends Field implements OptionMenu.OptionMenuField {
   protected setFirstValue_(): void {
     const [first] = this.getOptions();
     if (!first) throw new Error("A drop-down field needs at least one option.");
-    this.value_ = first[1] as string;
+    this.value_ = String(first[1]);
     this.showValue_();
   }
 
@@ -43,8 +42,8 @@ export class FieldDropdown extends Field implements OptionMenu.OptionMenuField {
   }
 
   override init(): void {
-    if (this.fieldGroup_) return;
-    const block = this.sourceBlock_ as BlockSvg;
+    const block = this.sourceBlock_;
+    if (this.fieldGroup_ || !block) return;
     this.arrow_ = OptionMenu.createArrow("dropdown-arrow.svg");
     this.className_ += " tessaryDropdownText";
     super.init();
@@ -108,7 +107,7 @@ export class FieldDropdown extends Field implements OptionMenu.OptionMenuField {
   }
 
   private showValue_(): void {
-    const chosen = this.getOptions().find(([, value]) => String(value) === String(this.value_));
+    const chosen = this.getOptions().find(([, value]) => String(value) === this.value_);
     // A value without an option shows itself: a generator may offer it later.
     const label = chosen ? chosen[0] : this.value_;
     this.text_ = typeof label === "string" ? label : (label.alt ?? "");

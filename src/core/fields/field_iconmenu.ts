@@ -1,7 +1,7 @@
 import { bindEvent_ } from "../base/bind_events";
 import { sizes } from "../base/sizes";
+import type { Block } from "../model/block";
 import { Field, type FieldJson, type FieldValue } from "../model/field";
-import type { BlockSvg } from "../view/block_svg";
 import * as DropDownDiv from "../widgets/drop_down_div";
 import { fireFieldChange } from "./field_change";
 import { FieldImage } from "./field_image";
@@ -50,8 +50,8 @@ export class FieldIconMenu extends Field {
   }
 
   override init(): void {
-    if (this.fieldGroup_) return;
-    const block = this.sourceBlock_ as BlockSvg;
+    const block = this.sourceBlock_;
+    if (this.fieldGroup_ || !block) return;
     if (block.RTL) this.arrowX_ = -this.arrowX_ - 12;
     this.arrowIcon_ = createArrow("dropdown-arrow.svg");
     this.setArrowUpright_(true);
@@ -92,14 +92,14 @@ export class FieldIconMenu extends Field {
 
   /** A second call closes the menu. */
   override showEditor_(): void {
-    if (DropDownDiv.hideIfOwner(this)) return;
-    const block = this.sourceBlock_ as BlockSvg;
+    const block = this.sourceBlock_;
+    if (!block || DropDownDiv.hideIfOwner(this)) return;
     const content = takeDropDown();
     content.setAttribute("role", "menu");
     content.setAttribute("aria-haspopup", "true");
     this.icons_.forEach((icon, index) => {
       content.append(
-        isPlaceholder(icon) ? createPlaceholder(icon) : this.createButton_(icon, index, content),
+        isPlaceholder(icon) ? createPlaceholder(icon) : this.createButton_(icon, index, block, content),
       );
     });
     content.style.width = `${FieldIconMenu.DROPDOWN_WIDTH}px`;
@@ -117,8 +117,12 @@ export class FieldIconMenu extends Field {
     this.setArrowUpright_(isBelow);
   }
 
-  private createButton_(icon: IconOption, index: number, content: HTMLElement): HTMLButtonElement {
-    const block = this.sourceBlock_ as BlockSvg;
+  private createButton_(
+    icon: IconOption,
+    index: number,
+    block: Block,
+    content: HTMLElement,
+  ): HTMLButtonElement {
     const isSelected = icon.value === this.value_;
     const button = document.createElement("button");
     button.type = "button";

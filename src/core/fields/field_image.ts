@@ -1,8 +1,6 @@
-import { makers } from "../base/makers";
 import { Size } from "../base/size";
 import * as utils from "../base/utils";
 import { Field, type FieldJson, type FieldValue } from "../model/field";
-import type { BlockSvg } from "../view/block_svg";
 import type { TooltipValue } from "../widgets/tooltip";
 
 const XLINK_NS = "http://www.w3.org/1999/xlink";
@@ -51,8 +49,8 @@ export class FieldImage extends Field {
   }
 
   override init(): void {
-    if (this.fieldGroup_) return;
-    const block = this.sourceBlock_ as BlockSvg;
+    const block = this.sourceBlock_;
+    if (this.fieldGroup_ || !block) return;
     this.fieldGroup_ = utils.createSvgElement("g", {});
     if (!this.visible_) this.fieldGroup_.style.display = "none";
     this.imageElement_ = utils.createSvgElement(
@@ -63,7 +61,6 @@ export class FieldImage extends Field {
     this.setValue(this.src_);
     block.getSvgRoot().append(this.fieldGroup_);
     this.setTooltip(block);
-    makers.bindTooltip(this.imageElement_);
   }
 
   override dispose(): void {

@@ -3,7 +3,6 @@ import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import * as utils from "../base/utils";
 import { Field, type FieldJson } from "../model/field";
-import type { BlockSvg } from "../view/block_svg";
 import type { TooltipValue } from "../widgets/tooltip";
 
 /** A fixed text on a block, always shown whole. It has no group: the text itself is its root. */
@@ -25,8 +24,8 @@ export class FieldLabel extends Field {
   }
 
   override init(): void {
-    if (this.textElement_) return;
-    const block = this.sourceBlock_ as BlockSvg;
+    const block = this.sourceBlock_;
+    if (this.textElement_ || !block) return;
     this.textElement_ = utils.createSvgElement("text", {
       class: "tessaryText",
       y: sizes.FIELD_TOP_PADDING,
@@ -38,7 +37,6 @@ export class FieldLabel extends Field {
     if (!this.visible_) this.textElement_.style.display = "none";
     block.getSvgRoot().append(this.textElement_);
     this.setTooltip(block);
-    makers.bindTooltip(this.textElement_);
     this.render_();
   }
 

@@ -114,7 +114,7 @@ export class FieldMatrix extends Field {
       this.createButtonHalf_(ON_COLOUR, this.fillMatrix_),
     );
     takeDropDown().append(this.matrixStage_, buttons);
-    showPickerAtBlock(this);
+    showPickerAtBlock(this, block);
     this.updateMatrix_();
   }
 

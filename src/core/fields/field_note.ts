@@ -4,7 +4,7 @@ import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../
 import { FieldTextInput } from "./field_textinput";
 import { NotePiano } from "./note_piano";
 import { initialNumberText, leadingNumber } from "./number_text";
-import { holderOf, showPickerAtBlock, takeDropDown } from "./pickers";
+import { holderOf, keepFocus, showPickerAtBlock, takeDropDown } from "./pickers";
 
 const NOTES_IN_OCTAVE = 12;
 
@@ -44,15 +44,17 @@ export class FieldNote extends FieldTextInput {
   }
 
   override showEditor_(): void {
-    if (!this.sourceBlock_) return;
+    const block = this.sourceBlock_;
+    if (!block) return;
     super.showEditor_(this.useTouchInteraction_);
-    this.piano_ = new NotePiano(this.sourceBlock_.getColourTertiary(), {
+    this.piano_ = new NotePiano(block.getColourTertiary(), {
       pressKey: (pitch) => this.onMouseDownOnKey_(pitch),
       enterKey: (pitch) => this.onMouseEnter_(pitch),
       changeOctave: (octaves) => this.changeOctaveBy_(octaves),
     });
+    keepFocus(this.piano_.element);
     takeDropDown().append(this.piano_.element);
-    showPickerAtBlock(this);
+    showPickerAtBlock(this, block);
     this.updateSelection_();
   }
 

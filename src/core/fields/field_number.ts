@@ -1,7 +1,6 @@
 import { bindEvent_ } from "../base/bind_events";
 import * as Touch from "../base/touch";
 import { Field, type FieldJson, type FieldValidator } from "../model/field";
-import type { BlockSvg } from "../view/block_svg";
 import * as DropDownDiv from "../widgets/drop_down_div";
 import { FieldTextInput } from "./field_textinput";
 import * as Keypad from "./number_keypad";
@@ -58,14 +57,16 @@ export class FieldNumber extends FieldTextInput implements NumberConstraints {
   }
 
   showNumPad_(): void {
-    const block = this.sourceBlock_ as BlockSvg;
+    const block = this.sourceBlock_;
+    if (!block) return;
     const content = takeDropDown();
     content.setAttribute("role", "menu");
     content.setAttribute("aria-haspopup", "true");
-    const place = Keypad.placeAround(this);
+    const place = Keypad.placeAround(this, block);
     const layout = Keypad.layoutFor(this, place);
-    this.addButtons_(content, layout.keys);
-    DropDownDiv.setColour(Keypad.keypadColours(block).key, block.getColourTertiary());
+    const colours = Keypad.keypadColours(block);
+    this.addButtons_(content, layout.keys, colours);
+    DropDownDiv.setColour(colours.key, block.getColourTertiary());
     content.style.width = `${layout.width}px`;
     this.position_(place, layout.height);
   }
@@ -79,8 +80,7 @@ export class FieldNumber extends FieldTextInput implements NumberConstraints {
     DropDownDiv.show(this, place.x, primaryY, place.x, place.top, () => this.onHide_());
   }
 
-  addButtons_(content: HTMLElement, keys: string[]): void {
-    const colours = Keypad.keypadColours(this.sourceBlock_ as BlockSvg);
+  addButtons_(content: HTMLElement, keys: string[], colours: Keypad.KeyColours): void {
     for (const key of keys) {
       const button = Keypad.createKey(key, colours);
       const press =

@@ -2,7 +2,6 @@ import { type BindData, bindEvent_, unbindEvent_ } from "../base/bind_events";
 import type { PointerLikeEvent } from "../base/touch";
 import * as Touch from "../base/touch";
 import { Field, type FieldJson, type FieldValidator } from "../model/field";
-import type { BlockSvg } from "../view/block_svg";
 import type { Menu, MenuItem } from "../widgets/menu";
 import * as WidgetDiv from "../widgets/widget_div";
 import { FieldTextInput } from "./field_textinput";
@@ -51,7 +50,7 @@ export class FieldTextDropdown extends FieldTextInput implements OptionMenu.Opti
    * the gesture handles, which then finds the menu open and leaves the text editor closed.
    */
   private onArrowReleased_(event: PointerLikeEvent): void {
-    const gesture = (this.sourceBlock_ as BlockSvg | null)?.workspace.getGesture(event);
+    const gesture = this.sourceBlock_?.workspace.getGesture(event);
     if (gesture && !gesture.isDragging() && this.isCurrentlyEditable()) this.showDropdown_();
   }
 

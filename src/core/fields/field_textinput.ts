@@ -38,6 +38,9 @@ export class FieldTextInput extends Field {
   /** The text that the editor last passed on to the field. */
   private oldInputText_: string | null = null;
   private editorBindings_: BindData[] = [];
+  /** The editor opened without a keyboard and waits for the first key. */
+  private asleep_ = false;
+  private readonly resizeOnChange_ = () => this.resizeEditor_();
 
   constructor(text: string, validator?: FieldValidator | null, restrictor?: RegExp | null) {
     super(text, validator);
@@ -56,8 +59,8 @@ export class FieldTextInput extends Field {
   }
 
   override init(): void {
-    if (this.fieldGroup_) return;
-    const block = this.sourceBlock_ as BlockSvg;
+    const block = this.sourceBlock_;
+    if (this.fieldGroup_ || !block) return;
     if (!block.isShadow()) this.className_ += " tessaryEditableLabel";
     super.init();
     // The block of a number slot is itself the body of its field.
@@ -108,7 +111,8 @@ export class FieldTextInput extends Field {
    * @param arrowCallback Called on the field when that arrow is pressed.
    */
   override showEditor_(quiet = false, readOnly = false, withArrow = false, arrowCallback?: () => void): void {
-    const block = this.sourceBlock_ as BlockSvg;
+    const block = this.sourceBlock_;
+    if (!block) return;
     this.workspace_ = block.workspace;
     WidgetDiv.show(
       this,
@@ -171,7 +175,6 @@ export class FieldTextInput extends Field {
     WidgetDiv.DIV.style.boxShadow = `0px 0px 0px 4px ${Colours.fieldShadow}`;
   }
 
-  /** @param asleep The editor opened without a keyboard and waits for the first key. */
   bindEvents_(input: HTMLInputElement, asleep: boolean): void {
     this.asleep_ = asleep;
     this.editorBindings_.push(
@@ -184,8 +187,6 @@ export class FieldTextInput extends Field {
     );
     this.workspace_?.addChangeListener(this.resizeOnChange_);
   }
-  private asleep_ = false;
-  private readonly resizeOnChange_ = () => this.resizeEditor_();
 
   unbindEvents_(): void {
     this.editorBindings_.forEach(unbindEvent_);
@@ -198,12 +199,12 @@ export class FieldTextInput extends Field {
     // Within a composed character these keys belong to the input method.
     if (!input || event.isComposing || !["Enter", "Escape", "Tab"].includes(event.key)) return;
     if (event.key === "Escape") input.value = input.defaultValue;
-    const block = this.sourceBlock_ as BlockSvg;
+    const block = this.sourceBlock_;
     WidgetDiv.hide();
     DropDownDiv.hideWithoutAnimation();
     if (event.key === "Tab") {
       event.preventDefault();
-      block.tab(this, !event.shiftKey);
+      block?.tab(this, !event.shiftKey);
     }
   }
 
@@ -213,11 +214,9 @@ export class FieldTextInput extends Field {
     const isInOtherText = event.target !== input && utils.isTargetInput(event);
     if (!input || isInOtherText) return;
     const isDeletion = event.key === "Backspace" || event.key === "Delete";
-    const isShortcut = event.ctrlKey || event.altKey || event.metaKey;
-    if (isDeletion || isShortcut) event.stopPropagation();
+    if (isDeletion || isShortcut(event)) event.stopPropagation();
     if (!this.asleep_) return;
-    const typesCharacter = event.key.length === 1 && !isShortcut && this.isAllowed_(event.key);
-    if (isDeletion || typesCharacter) {
+    if (isDeletion || (typesCharacter(event) && !this.isRefused_(event))) {
       this.asleep_ = false;
       input.readOnly = false;
       // The same key press then lands in the empty input.
@@ -228,12 +227,12 @@ export class FieldTextInput extends Field {
     }
   }
 
-  private isAllowed_(character: string): boolean {
-    return !this.restrictor_ || this.restrictor_.test(character);
+  private isRefused_(event: KeyboardEvent): boolean {
+    return typesCharacter(event) && this.restrictor_?.test(event.key) === false;
   }
 
   onHtmlInputChange_(event: Event): void {
-    if (event.type === "keypress" && !this.isAllowed_((event as KeyboardEvent).key)) {
+    if (event.type === "keypress" && this.isRefused_(event as KeyboardEvent)) {
       event.preventDefault();
       return;
     }
@@ -353,6 +352,14 @@ export class FieldTextInput extends Field {
     const number = FieldTextInput.numberValidator(text);
     return number && String(Math.max(0, Math.floor(Number(number))));
   }
+}
+
+function isShortcut(event: KeyboardEvent): boolean {
+  return event.ctrlKey || event.altKey || event.metaKey;
+}
+
+function typesCharacter(event: KeyboardEvent): boolean {
+  return event.key.length === 1 && !isShortcut(event);
 }
 
 /** The width of the typed text once the opening animation has ended. */

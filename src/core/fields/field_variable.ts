@@ -14,7 +14,6 @@ import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../
 import { VariableModel } from "../model/variable_model";
 import * as Variables from "../model/variables";
 import type { Workspace } from "../model/workspace";
-import type { BlockSvg } from "../view/block_svg";
 import type { Menu, MenuItem } from "../widgets/menu";
 import { fireFieldChange } from "./field_change";
 import { FieldDropdown } from "./field_dropdown";
@@ -55,8 +54,9 @@ export class FieldVariable extends FieldDropdown {
 
   /** Finds or makes the first variable. */
   override initModel(): void {
-    if (this.variable_) return;
-    const { workspace } = this.sourceBlock_ as BlockSvg;
+    const block = this.sourceBlock_;
+    if (this.variable_ || !block) return;
+    const { workspace } = block;
     const variable =
       this.initFlyoutBroadcast_(workspace) ??
       Variables.getOrCreateVariablePackage(workspace, null, this.defaultVariableName, this.defaultType_);
@@ -88,9 +88,9 @@ export class FieldVariable extends FieldDropdown {
   }
 
   override setValue(newId: FieldValue): void {
-    if (newId == null) return;
+    if (newId == null || !this.sourceBlock_) return;
     const id = String(newId);
-    const variable = Variables.getVariable((this.sourceBlock_ as BlockSvg).workspace, id);
+    const variable = Variables.getVariable(this.sourceBlock_.workspace, id);
     if (!variable) throw new Error(`Variable id doesn't point to a real variable!  ID was ${id}`);
     if (!this.typeIsAllowed_(variable.type)) {
       throw new Error(`Variable type doesn't match this field!  Type was ${variable.type}`);

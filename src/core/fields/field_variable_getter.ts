@@ -2,7 +2,6 @@ import * as utils from "../base/utils";
 import { Field, type FieldJson, type FieldValue } from "../model/field";
 import type { VariableModel } from "../model/variable_model";
 import * as Variables from "../model/variables";
-import type { BlockSvg } from "../view/block_svg";
 import { fireFieldChange } from "./field_change";
 
 /** Shows the name of a variable, like a label. Its value is the variable's id. */
@@ -25,10 +24,11 @@ export class FieldVariableGetter extends Field {
   }
 
   override init(): void {
-    if (this.fieldGroup_) return;
+    const block = this.sourceBlock_;
+    if (this.fieldGroup_ || !block) return;
     super.init();
     if (this.variable_) return;
-    const { workspace } = this.sourceBlock_ as BlockSvg;
+    const { workspace } = block;
     const variable = Variables.getOrCreateVariablePackage(workspace, null, this.text_, this.variableType_);
     this.setValue(variable.getId());
   }
@@ -46,9 +46,9 @@ export class FieldVariableGetter extends Field {
   }
 
   override setValue(newId: FieldValue): void {
-    if (newId == null) return;
+    if (newId == null || !this.sourceBlock_) return;
     const id = String(newId);
-    const variable = Variables.getVariable((this.sourceBlock_ as BlockSvg).workspace, id);
+    const variable = Variables.getVariable(this.sourceBlock_.workspace, id);
     if (!variable) throw new Error(`Variable id doesn't point to a real variable!  ID was ${id}`);
     fireFieldChange(this, this.variable_?.getId(), variable.getId());
     this.variable_ = variable;

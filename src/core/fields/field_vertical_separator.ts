@@ -2,7 +2,6 @@ import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import * as utils from "../base/utils";
 import { Field } from "../model/field";
-import type { BlockSvg } from "../view/block_svg";
 
 /** A thin line between two parts of a block. It has no value. */
 export class FieldVerticalSeparator extends Field {
@@ -21,8 +20,8 @@ export class FieldVerticalSeparator extends Field {
   }
 
   override init(): void {
-    if (this.fieldGroup_) return;
-    const block = this.sourceBlock_ as BlockSvg;
+    const block = this.sourceBlock_;
+    if (this.fieldGroup_ || !block) return;
     this.fieldGroup_ = utils.createSvgElement("g", {});
     if (!this.visible_) this.fieldGroup_.style.display = "none";
     this.lineElement_ = utils.createSvgElement(

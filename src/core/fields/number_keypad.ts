@@ -41,8 +41,7 @@ export interface KeypadLayout {
   height: number;
 }
 
-export function placeAround(field: Field): KeypadPlace {
-  const block = field.sourceBlock_ as BlockSvg;
+export function placeAround(field: Field, block: BlockSvg): KeypadPlace {
   const { scale } = block.workspace;
   const { width, height } = block.getHeightWidth();
   const { left, top } = field.getClickTarget_().getBoundingClientRect();
@@ -95,8 +94,13 @@ function twoRows(allowed: NumberConstraints): [string[], string[]] {
   ];
 }
 
-/** The keys take the colours of the block that holds the number. */
-export function keypadColours(block: Block): { key: string; border: string } {
+export interface KeyColours {
+  key: string;
+  border: string;
+}
+
+/** Those of the block that holds the number. */
+export function keypadColours(block: Block): KeyColours {
   const holder = holderOf(block);
   // A number lying loose is white, as the signs on the keys are.
   if (holder.getColour().toLowerCase() === Colours.textField.toLowerCase()) {
@@ -105,7 +109,7 @@ export function keypadColours(block: Block): { key: string; border: string } {
   return { key: holder.getColour(), border: holder.getColourTertiary() };
 }
 
-export function createKey(key: string, colours: { key: string; border: string }): HTMLButtonElement {
+export function createKey(key: string, colours: KeyColours): HTMLButtonElement {
   const button = document.createElement("button");
   button.type = "button";
   button.className = "tessaryNumPadButton";

@@ -2,7 +2,6 @@ import { sizes } from "../base/sizes";
 import * as utils from "../base/utils";
 import * as Events from "../model/events";
 import type { Field } from "../model/field";
-import type { BlockSvg } from "../view/block_svg";
 import * as DropDownDiv from "../widgets/drop_down_div";
 import { Menu, MenuItem } from "../widgets/menu";
 import { holderOf, mediaFile, takeDropDown } from "./pickers";
@@ -86,9 +85,9 @@ export function positionArrow(field: OptionMenuField, textWidth: number): number
 
 /** @param value The value whose option is shown checked. */
 export function openMenu(field: OptionMenuField, value: string | null): void {
+  const block = field.sourceBlock_;
   const options = field.getOptions();
-  if (!options.length) return;
-  const block = field.sourceBlock_ as BlockSvg;
+  if (!block || !options.length) return;
   const content = takeDropDown();
   field.dropDownOpen_ = true;
   const menu = buildMenu(field, options, value);
@@ -149,7 +148,7 @@ export function chooseItem(field: OptionMenuField, item: MenuItem): void {
 /** What the drop-down container runs whenever the menu closes. */
 export function menuClosed(field: OptionMenuField): void {
   field.dropDownOpen_ = false;
-  const block = field.sourceBlock_ as BlockSvg | null;
+  const block = field.sourceBlock_;
   if (!block || field.disableColourChange_) return;
   if (block.isShadow()) block.clearShadowColour();
   else field.box_?.setAttribute("fill", block.getColour());

@@ -17,12 +17,16 @@ export function takeDropDown(): HTMLDivElement {
 }
 
 /** Shows what was put into the drop-down container at the field's block, in the colours of the block around it. */
-export function showPickerAtBlock(field: Field): void {
-  const block = field.sourceBlock_ as BlockSvg;
+export function showPickerAtBlock(field: Field, block: BlockSvg): void {
   const holder = holderOf(block);
   DropDownDiv.setColour(holder.getColour(), block.getColourTertiary());
   DropDownDiv.setCategory(holder.getCategory());
   DropDownDiv.showPositionedByBlock(field, block);
+}
+
+/** Leaves the keyboard in the text editor when this picker beside it is pressed. */
+export function keepFocus(picker: Element): void {
+  picker.addEventListener("mousedown", (event) => event.preventDefault());
 }
 
 /** The address of a picture in the editor's media folder. */
