@@ -48,14 +48,11 @@ export class FieldDropdown extends Field implements OptionMenu.OptionMenuField {
     this.className_ += " tessaryDropdownText";
     super.init();
     if (!block.isShadow()) {
-      const { width, height } = this.size_;
       this.box_ = utils.createSvgElement("rect", {
         rx: sizes.CORNER_RADIUS,
         ry: sizes.CORNER_RADIUS,
         x: 0,
         y: 0,
-        width,
-        height,
         stroke: block.getColourTertiary(),
         fill: block.getColour(),
         class: "tessaryBlockBackground",
@@ -67,6 +64,9 @@ export class FieldDropdown extends Field implements OptionMenu.OptionMenuField {
     const text = this.text_;
     this.text_ = "";
     this.setText(text);
+    this.render_();
+    // The block may not have its place on the page yet: measured again when it is drawn.
+    this.size_.width = 0;
   }
 
   override showEditor_(): void {

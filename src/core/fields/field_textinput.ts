@@ -65,15 +65,11 @@ export class FieldTextInput extends Field {
     super.init();
     // The block of a number slot is itself the body of its field.
     if (block.isShadow()) return;
-    const { width, height } = this.size_;
-    this.box_ = utils.createSvgElement("rect", {
-      x: 0,
-      y: 0,
-      width,
-      height,
-      fill: block.getColourTertiary(),
-    });
+    this.box_ = utils.createSvgElement("rect", { x: 0, y: 0, fill: block.getColourTertiary() });
     this.textElement_?.before(this.box_);
+    this.render_();
+    // The block may not have its place on the page yet: measured again when it is drawn.
+    this.size_.width = 0;
   }
 
   /** A value that the validators reject is kept all the same: only the editor refuses it. */

@@ -13,11 +13,11 @@ const FRAME_HEIGHT = 10;
 const EMPTY_CELL = " ";
 export const ERASE_KEY = "erase";
 
-export const CALCULATOR_COLUMNS = 3;
-export const CALCULATOR_KEYS = ["7", "8", "9", "4", "5", "6", "1", "2", "3", ".", "0", "-", EMPTY_CELL];
+const CALCULATOR_COLUMNS = 3;
+const CALCULATOR_KEYS = ["7", "8", "9", "4", "5", "6", "1", "2", "3", ".", "0", "-", EMPTY_CELL];
 
 /** A key that points left, with a cross in it. */
-export const ERASE_ICON = `data:image/svg+xml,${encodeURIComponent(
+const ERASE_ICON = `data:image/svg+xml,${encodeURIComponent(
   `<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"><path fill="${Colours.numPadText}" ` +
     `fill-rule="evenodd" d="M14 9h19a4 4 0 0 1 4 4v14a4 4 0 0 1-4 4H14a4 4 0 0 1-3-1.4L3.7 21.5a2.3 2.3 ` +
     `0 0 1 0-3L11 10.4A4 4 0 0 1 14 9zM19 14l-2 2 4 4-4 4 2 2 4-4 4 4 2-2-4-4 4-4-2-2-4 4z"/></svg>`,
@@ -34,7 +34,7 @@ export interface KeypadPlace {
   roomBelow: number;
 }
 
-export interface KeypadLayout {
+interface KeypadLayout {
   keys: string[];
   width: number;
   /** With the container around the keys. */
