@@ -124,8 +124,8 @@ export class Hand {
   private releaseMouse_(): void {
     this.fireMouse_("mouseup");
     const clicked = ancestors(this.pressedOn_).find((one) => one.contains(this.target_));
-    if (this.button_ === 0)
-      clicked?.dispatchEvent(new MouseEvent("click", { ...this.details_("click"), detail: 1 }));
+    const type = this.button_ === 0 ? "click" : "auxclick";
+    clicked?.dispatchEvent(new MouseEvent(type, { ...this.details_(type), detail: 1 }));
   }
 
   private fireMouse_(type: string): boolean {

@@ -13,6 +13,8 @@ beforeEach(() => {
     const onAction = () => chosen.push(`item ${value}`);
     menu.addItem(new MenuItem(`<i>${value}</i>`, { value, enabled: value !== "disabled", onAction }));
   }
+  // The browser's own menu would swallow the next click.
+  menu.element.addEventListener("contextmenu", (event) => event.preventDefault());
   document.body.replaceChildren();
   menu.render(document.body);
 });
