@@ -22,8 +22,6 @@ export interface Makers {
   closePopups(): void;
   /** Closes whichever of the two containers this owner has open. */
   closePopupsOf(owner: object): void;
-  /** Shows an element's `tooltip` when the pointer rests on it. */
-  bindTooltip(element: Element): void;
 
   // fields
   label(text: string, className?: string): Field;

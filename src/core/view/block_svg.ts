@@ -101,11 +101,17 @@ export class BlockSvg extends Block {
 
   /** A definition may give the block icons while it is built, so the drawing has to be there before. */
   override prepare_(): void {
-    this.svgGroup_ = utils.createSvgElement("g", {});
-    this.catFace_ = Tessary.theme === Themes.CAT_BLOCKS ? new CatFace(this, this.svgGroup_) : null;
-    this.svgPath_ = this.catFace_?.outline ?? createOutlinePath(this.svgGroup_);
+    if (Tessary.theme === Themes.CAT_BLOCKS) {
+      this.svgGroup_ = utils.createSvgElement("g", {});
+      this.catFace_ = new CatFace(this, this.svgGroup_);
+      this.svgPath_ = this.catFace_.outline;
+    } else {
+      this.svgGroup_ = createDrawing();
+      this.catFace_ = null;
+      this.svgPath_ = this.svgGroup_.firstElementChild as SVGPathElement;
+    }
+    // The canvas watches the pointer and asks what is under it.
     Object.assign(this.blockFrameElement_, { tooltip: this });
-    Tooltip.bindMouseEvents(this.blockFrameElement_);
 
     this.translation_ = new Coordinate();
     this.connectionsPlaced_ = false;
@@ -143,7 +149,24 @@ export class BlockSvg extends Block {
     if (!workspace.options.readOnly && !this.eventsInit_) {
       this.eventsInit_ = bindEventWithChecks_(group, "mousedown", this, this.onMouseDown_);
     }
-    if (!group.parentNode) workspace.getCanvas().appendChild(group);
+    if (!group.parentNode) this.insertDrawing_();
+  }
+
+  /** A block that is built together with its parent comes with the parent's drawing. */
+  private insertDrawing_(): void {
+    const parent = this.parentBlock_;
+    if (parent && !parent.svgGroup_.parentNode) return;
+    this.gatherDrawings_();
+    (parent?.svgGroup_ ?? this.workspace.getCanvas()).appendChild(this.svgGroup_);
+  }
+
+  /** From the top down: the browser goes through all that is inside a group whenever it is put somewhere. */
+  private gatherDrawings_(): void {
+    for (const child of this.childBlocks_) {
+      if (child.svgGroup_.parentNode) continue;
+      this.svgGroup_.appendChild(child.svgGroup_);
+      child.gatherDrawings_();
+    }
   }
 
   getSvgRoot(): SVGGElement {
@@ -276,9 +299,7 @@ export class BlockSvg extends Block {
   }
 
   private toggleClass_(className: string, add: boolean): void {
-    if (!this.svgGroup_) return;
-    if (add) utils.addClass(this.svgGroup_, className);
-    else utils.removeClass(this.svgGroup_, className);
+    this.svgGroup_?.classList.toggle(className, add);
   }
 
   /** Draws the block's whole stack above all others. */
@@ -400,15 +421,13 @@ export class BlockSvg extends Block {
     // A block that is disposed takes the drawings of the blocks inside it along.
     const isDisposing = workspace?.isClearing || (oldParent && !oldParent.workspace);
     if (!workspace || !group || isDisposing) return;
+    // Before it is drawn the group is nowhere, and `initSvg` finds its place.
+    if (group.parentNode) (newParent?.svgGroup_ ?? workspace.getCanvas()).appendChild(group);
     if (newParent) {
-      newParent.getSvgRoot()?.appendChild(group);
       const { x, y } = Coordinate.difference(this.getRelativeToSurfaceXY(), oldXY);
       this.moveConnections_(x, y);
       if (this.isShadow()) this.takeOutlineColour_(newParent);
-    } else {
-      workspace.getCanvas().appendChild(group);
-      this.translate(oldXY.x, oldXY.y);
-    }
+    } else this.translate(oldXY.x, oldXY.y);
   }
 
   private takeOutlineColour_(parent: BlockSvg): void {
@@ -593,6 +612,7 @@ export class BlockSvg extends Block {
   // Icons
 
   getIcons(): Icon[] {
+    if (!this.mutator && !this.comment && !this.warning) return [];
     return [this.mutator, this.comment, this.warning].filter((icon) => !!icon) as Icon[];
   }
 
@@ -679,6 +699,13 @@ export class BlockSvg extends Block {
   }
 }
 
-function createOutlinePath(parent: Element): SVGPathElement {
-  return utils.createSvgElement("path", { class: "tessaryPath tessaryBlockBackground" }, parent);
+let emptyDrawing: SVGGElement | undefined;
+
+/** A group with an empty outline. A copy costs half as much as new elements. */
+function createDrawing(): SVGGElement {
+  if (!emptyDrawing) {
+    emptyDrawing = utils.createSvgElement("g", {});
+    utils.createSvgElement("path", { class: "tessaryPath tessaryBlockBackground" }, emptyDrawing);
+  }
+  return emptyDrawing.cloneNode(true) as SVGGElement;
 }

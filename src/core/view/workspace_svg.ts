@@ -23,6 +23,7 @@ import type { Flyout } from "../palette/flyout_base";
 import type { FlyoutButton } from "../palette/flyout_button";
 import type { Toolbox } from "../palette/toolbox";
 import { hideChaff } from "../widgets/chaff";
+import * as Tooltip from "../widgets/tooltip";
 import type { BlockDragSurfaceSvg } from "./block_drag_surface";
 import { BlockSvg } from "./block_svg";
 import { Grid } from "./grid";
@@ -131,6 +132,7 @@ export class WorkspaceSvg extends Workspace {
     this.svgGroup_ = utils.createSvgElement("g", { class: "tessaryWorkspace" });
     if (backgroundClass) this.addBackground(backgroundClass);
     this.svgBlockCanvas_ = utils.createSvgElement("g", { class: "tessaryBlockCanvas" }, this.svgGroup_);
+    Tooltip.bindMouseEvents(this.svgBlockCanvas_);
     this.svgBubbleCanvas_ = utils.createSvgElement("g", { class: "tessaryBubbleCanvas" }, this.svgGroup_);
 
     const { hasTrashcan, hasCategories, zoomOptions } = this.options;

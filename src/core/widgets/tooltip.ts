@@ -1,5 +1,4 @@
 import { bindEvent_ } from "../base/bind_events";
-import { makers } from "../base/makers";
 import { wrap } from "../base/wrap";
 import * as WidgetDiv from "./widget_div";
 
@@ -44,15 +43,13 @@ export function createDom(): void {
   document.body.appendChild(DIV);
 }
 
-/** Makes an element that carries a `tooltip` show it. */
+/** Shows the tooltip of whatever the pointer rests on inside the element, if that carries a `tooltip`. */
 export function bindMouseEvents(element: Element): void {
   bindEvent_(element, "mouseover", null, onMouseOver_);
   bindEvent_(element, "mouseout", null, onMouseOut_);
   // Not through a binding: that would add a touch listener, and a finger doesn't hover.
   element.addEventListener("mousemove", (event) => onMouseMove_(event as MouseEvent));
 }
-
-makers.bindTooltip = bindMouseEvents;
 
 export function onMouseOver_(event: Event): void {
   if (blocked_) return;
