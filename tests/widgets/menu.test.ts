@@ -38,6 +38,8 @@ test("the release of a press that began elsewhere chooses nothing", () => {
 });
 
 test("the keyboard steps over disabled items and around the ends", async () => {
+  // The pointer still rests where the last test left it, and would highlight what appears there.
+  menu.element.style.pointerEvents = "none";
   menu.focus();
   await userEvent.keyboard("{ArrowDown}{ArrowDown}{Enter}{ArrowDown}{Enter}{ArrowUp}{Enter}");
   expect(chosen.filter((call) => call.startsWith("item"))).toEqual(["item last", "item first", "item last"]);
