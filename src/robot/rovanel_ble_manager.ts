@@ -136,6 +136,7 @@ export class RovanelBleManager {
     bleLog("CONN", `solicitando dispositivo... (${RovanelBle.activeBackendName()})`);
     this._reportChange(false, "", true);
     try {
+      // A release still speaks with its robot, and its last step would cut a new link to the same one.
       await this._runningRelease;
       if (this.backend) await this._letGo(this.backend);
       if (link !== this._linkNumber) return false;
@@ -239,8 +240,10 @@ export class RovanelBleManager {
   }
 
   private async _reconnect(link: number): Promise<boolean> {
+    const { backend } = this;
+    if (!backend) return false;
     try {
-      await this.backend?.reconnect({ serviceUuid: this.SERVICE_UUID, cmdUuid: this.CMD_UUID });
+      await backend.reconnect({ serviceUuid: this.SERVICE_UUID, cmdUuid: this.CMD_UUID });
     } catch {
       return false;
     }
@@ -256,12 +259,8 @@ export class RovanelBleManager {
     return true;
   }
 
-  private async _letGo(backend: BleBackend): Promise<Disconnection> {
-    try {
-      return await within(DISCONNECT_LIMIT_MS, backend.disconnect(), "");
-    } catch (failure) {
-      return { ended: false, reason: failureReason(failure) };
-    }
+  private _letGo(backend: BleBackend): Promise<Disconnection> {
+    return within(DISCONNECT_LIMIT_MS, backend.disconnect()).catch(() => ({ ended: false, reason: "" }));
   }
 
   /** Ends what ran on the link before and gives the number of what begins now. */
@@ -298,7 +297,7 @@ export class RovanelBleManager {
     await this._writeChunks(backend, bytes, chunkSize(maxSingle), link);
   }
 
-  /** A write arrives whole or not at all, so a failed one leaves nothing behind in the robot. */
+  /** One write arrives whole or not at all: even a failed one leaves no line open in the robot. */
   private async _writeWhole(backend: BleBackend, bytes: Bytes): Promise<boolean> {
     try {
       await backend.write(bytes, true);
@@ -350,7 +349,7 @@ export class RovanelBleManager {
       return LINK_ENDED;
     }
     const link = this._endLink();
-    if (lastSend) await ignoringFailure(() => within(RELEASE_SEND_LIMIT_MS, lastSend, ""));
+    if (lastSend) await ignoringFailure(() => within(RELEASE_SEND_LIMIT_MS, lastSend));
     if (connected) await this._sayBye(backend);
     const disconnection = await this._letGo(backend);
     if (this.backend === backend) this.backend = null;

@@ -3,7 +3,7 @@ export function pause(milliseconds: number): Promise<void> {
 }
 
 /** Waits for some work, but fails when it takes too long. The work itself goes on. */
-export function within<T>(milliseconds: number, work: Promise<T>, lateMessage: string): Promise<T> {
+export function within<T>(milliseconds: number, work: Promise<T>, lateMessage?: string): Promise<T> {
   let timer: ReturnType<typeof setTimeout>;
   const tooLate = new Promise<never>((_, reject) => {
     timer = setTimeout(() => reject(new Error(lateMessage)), milliseconds);

@@ -58,6 +58,7 @@ async function connect(options?: VirtualRobotOptions): Promise<void> {
   listen();
 }
 
+const appPlugin = () => window.Capacitor?.Plugins?.BluetoothLe as BluetoothLePlugin;
 const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
 const written = () => robot.writes.map(({ text }) => text);
 const sizes = () => robot.writes.map(({ hex }) => hex.length / 2);
@@ -200,8 +201,26 @@ describe.each([{ native: false }, { native: true }])("through the platform %o", 
     await wait(10_000);
     expect(manager.connected).toBe(true);
     expect(robot.linked).toBe(true);
-    expect(reports.at(-1)?.slice(1)).toEqual([true, NAME, false]);
+    expect(reports.map(([, ...report]) => report)).toEqual([
+      [false, "", true],
+      [true, NAME, false],
+    ]);
     expect(await finish(manager.pingAwait())).toBeTypeOf("number");
+  });
+
+  test("a reconnection that comes too late leaves the newer link alone", async () => {
+    await connect(options);
+    await wait(100);
+    robot.breakLink();
+    robot.comeBack();
+    robot.connectDelay = 5000;
+    await wait(1500);
+    robot.connectDelay = 0;
+    expect(await finish(manager.connect())).toBe(true);
+    listen();
+    await wait(10_000);
+    expect(reports).toEqual([]);
+    expect(robot.linked).toBe(true);
   });
 
   test("a robot without event lines can be loaded, but not pinged", async () => {
@@ -242,6 +261,14 @@ describe("connecting", () => {
     const results = Promise.all([manager.connect(), manager.connect()]);
     expect(await finish(results)).toEqual([true, true]);
     expect(robot.choosersOpened).toBe(1);
+  });
+
+  test("a connect that is released at once opens no chooser", async () => {
+    start();
+    const connecting = manager.connect();
+    await finish(manager.release());
+    expect(await connecting).toBe(false);
+    expect(robot.choosersOpened).toBe(0);
   });
 
   test("frees a robot that is found but can't be used", async () => {
@@ -300,9 +327,9 @@ describe("connecting", () => {
     expect(errors).toEqual(["Connect (3 intentos): Bluetooth Device is no longer in range."]);
   });
 
-  test("a listener that an app adds too late is removed", async () => {
+  test.each([810, 900])("an app's listeners end with a link given up after %i ms", async (lifetime) => {
     start({ native: true });
-    const plugin = window.Capacitor?.Plugins?.BluetoothLe as BluetoothLePlugin;
+    const plugin = appPlugin();
     const { addListener } = plugin;
     let listeners = 0;
     plugin.addListener = async (eventName, handler) => {
@@ -312,10 +339,9 @@ describe("connecting", () => {
       return { remove: async () => void listeners-- };
     };
     manager.connect();
-    await wait(900);
+    await wait(lifetime);
     await finish(manager.release());
-    expect(listeners).toBe(0);
-    await wait(999);
+    await wait(2000);
     expect(listeners).toBe(0);
   });
 
@@ -432,6 +458,27 @@ describe("releasing", () => {
     expect(robot.linked).toBe(false);
   });
 
+  test("an app that never ends a link doesn't disturb the next one", async () => {
+    await connect({ native: true });
+    await wait(100);
+    const plugin = appPlugin();
+    const { disconnect } = plugin;
+    plugin.disconnect = () => new Promise(() => {});
+    const oldBackend = manager.backend;
+    expect(await finish(manager.release())).toEqual({ ended: false, reason: "" });
+    plugin.disconnect = disconnect;
+    expect(await finish(manager.connect())).toBe(true);
+    await wait(100);
+    listen();
+    oldBackend?.onDisconnected?.();
+    expect(reports).toEqual([]);
+    robot.sendLine("DONE");
+    robot.breakLink();
+    expect(events).toEqual(["DONE"]);
+    expect(reports).toEqual([[0, false, NAME, true]]);
+    expect(trace.filter((line) => line === "RX DONE")).toHaveLength(1);
+  });
+
   test("without a robot it only reports", async () => {
     start();
     expect(await finish(manager.release())).toEqual({ ended: true, reason: "" });
@@ -442,8 +489,12 @@ describe("releasing", () => {
   test("a manual disconnect starts no reconnection", async () => {
     await connect();
     await finish(manager.disconnect());
+    manager.backend?.onDisconnected?.();
     await wait(10_000);
-    expect(reports).toEqual([[0, false, "", false]]);
+    expect(reports).toEqual([
+      [0, false, "", false],
+      [0, false, "", false],
+    ]);
     expect(robot.linked).toBe(false);
   });
 });

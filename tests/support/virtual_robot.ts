@@ -4,7 +4,7 @@ export interface VirtualRobotOptions {
   name?: string;
 }
 
-/** What a test sees of the robot and does to it. Everything but the operations can be set at any time. */
+/** What a test sees of the robot and does to it. Its settings can change at any time. */
 export interface VirtualRobot {
   /** Every write that reached the robot, as it came. */
   writes: { text: string; hex: string; withResponse: boolean }[];
@@ -13,7 +13,7 @@ export interface VirtualRobot {
   /** The program of the last load. */
   program: string | null;
   /** Whether somebody holds the robot. */
-  linked: boolean;
+  readonly linked: boolean;
   /** How often the device chooser was opened. */
   choosersOpened: number;
   /** The user closes the device chooser without a choice. */
