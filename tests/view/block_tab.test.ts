@@ -1,0 +1,22 @@
+import { expect, test, vi } from "vitest";
+import { FieldTextInput } from "../../src/core/fields/field_textinput";
+import { block, find, load, openWorkspace, slotBlock, stack } from "../support/picture_blocks";
+
+test("the Tab key goes from number to number along a stack, into bays and back out", () => {
+  const workspace = openWorkspace();
+  load(
+    workspace,
+    stack(block("forward", "a"), block("repeat", "b", block("forward", "c")), block("forward", "d")),
+  );
+  const opened = vi.spyOn(FieldTextInput.prototype, "showEditor_").mockImplementation(() => {});
+
+  const goFrom = (id: string, forward: boolean): string | undefined => {
+    opened.mockClear();
+    const value = slotBlock(find(workspace, id));
+    value?.tab(value.inputList[0].fieldRow[0] as FieldTextInput, forward);
+    return opened.mock.contexts[0]?.sourceBlock_?.getParent()?.id;
+  };
+  const tour = (forward: boolean) => ["a", "b", "c", "d"].map((id) => goFrom(id, forward));
+  expect(tour(true)).toEqual(["c", "d", undefined, undefined]);
+  expect(tour(false)).toEqual([undefined, "c", "a", "b"]);
+});
