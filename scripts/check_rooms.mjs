@@ -60,6 +60,8 @@ const TYPES_WITH_VALUES = new Set(["TSAsExpression", "TSSatisfiesExpression", "T
 function namesReadWhileLoading(node, found) {
   if (node.type === "Identifier") found(node.name, node.start);
   if (LATER.has(node.type) || node.type === "ImportDeclaration") return;
+  // `export ... from` passes names on without reading them.
+  if (node.type.startsWith("Export") && node.source) return;
   if (node.type.startsWith("TS") && !TYPES_WITH_VALUES.has(node.type)) return;
   for (const [key, value] of Object.entries(node)) {
     if ((key === "property" || key === "key") && !node.computed) continue;

@@ -7,7 +7,8 @@ import type { Connection } from "./connection";
 import { fire } from "./event_queue";
 import { CHANGE, CREATE, DELETE, MOVE } from "./event_types";
 import {
-  Abstract,
+  type Abstract,
+  BlockBase,
   coordinateFromText,
   coordinateToText,
   type EventJson,
@@ -17,24 +18,6 @@ import {
   whenSet,
 } from "./events_abstract";
 import { blockToDom, blockToDomWithXY, domToText, domToWorkspace } from "./xml";
-
-export abstract class BlockBase extends Abstract {
-  constructor(block: Block | null) {
-    super(!block);
-    if (!block) return;
-    this.blockId = block.id;
-    this.workspaceId = block.workspace?.id;
-  }
-
-  override toJson(): EventJson {
-    return { ...super.toJson(), blockId: this.blockId };
-  }
-
-  override fromJson(json: EventJson): void {
-    super.fromJson(json);
-    this.blockId = json.blockId;
-  }
-}
 
 /** A property of a block has another value. Made before the change. */
 export class BlockChange extends BlockBase {

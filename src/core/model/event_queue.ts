@@ -1,7 +1,7 @@
 import { filter } from "./event_filter";
 import { isEnabled } from "./event_switches";
 import type { Abstract } from "./events_abstract";
-import { Workspace } from "./workspace";
+import { getWorkspaceById } from "./workspace_db";
 
 let queue: Abstract[] = [];
 
@@ -19,7 +19,7 @@ export function fireNow_(): void {
   const failures: unknown[] = [];
   for (const event of events) {
     try {
-      Workspace.getById(event.workspaceId ?? "")?.fireChangeListener(event);
+      getWorkspaceById(event.workspaceId)?.fireChangeListener(event);
     } catch (failure) {
       // The other events still have to reach their listeners and the undo stack.
       failures.push(failure);

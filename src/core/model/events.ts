@@ -7,12 +7,11 @@ import * as types from "./event_types";
 import type { Abstract, EventJson } from "./events_abstract";
 import { DragBlockOutside, EndBlockDrag, Ui } from "./ui_events";
 import { VarCreate, VarDelete, VarRename } from "./variable_events";
-import { Workspace } from "./workspace";
+import type { Workspace } from "./workspace";
+import { getWorkspaceById } from "./workspace_db";
 
-// Every change of the model reaches the outside world through here. Import this module, never the ones behind it:
-// they need to load in this order.
+// Every change of the model reaches the outside world through here: import this module, not the ones behind it.
 export {
-  BlockBase,
   BlockChange,
   BlockChange as Change,
   BlockCreate,
@@ -28,7 +27,13 @@ export * from "./event_filter";
 export * from "./event_queue";
 export * from "./event_switches";
 export * from "./event_types";
-export { Abstract, type CommentContents, type EventJson, type EventValue } from "./events_abstract";
+export {
+  Abstract,
+  BlockBase,
+  type CommentContents,
+  type EventJson,
+  type EventValue,
+} from "./events_abstract";
 export * from "./ui_events";
 export * from "./variable_events";
 
@@ -78,7 +83,7 @@ function blankEvent(type: string | undefined): Abstract {
 /** A change listener for a host page: blocks that hang on no stack are disabled until they do. */
 export function disableOrphans(event: Abstract): void {
   if (event.type !== types.MOVE && event.type !== types.CREATE) return;
-  const workspace = Workspace.getById(event.workspaceId ?? "");
+  const workspace = getWorkspaceById(event.workspaceId);
   const block = workspace?.getBlockById(event.blockId ?? "");
   if (!workspace || !block) return;
   withoutEvents(() => {

@@ -1,7 +1,9 @@
 import { Coordinate } from "../base/coordinate";
+import type { Block } from "./block";
 import { getGroup, recordUndo } from "./event_switches";
-import { Workspace } from "./workspace";
-import { domToText, textToDom } from "./xml";
+import { domToText, textToDom } from "./project_text";
+import type { Workspace } from "./workspace";
+import { getWorkspaceById } from "./workspace_db";
 
 export type EventValue = string | number | boolean | null | undefined;
 
@@ -70,9 +72,28 @@ export abstract class Abstract {
   run(_forward: boolean): void {}
 
   getEventWorkspace_(): Workspace {
-    const workspace = Workspace.getById(this.workspaceId ?? "");
+    const workspace = getWorkspaceById(this.workspaceId);
     if (workspace) return workspace;
     throw new Error("Workspace is null. Event must have been generated from real Tessary events.");
+  }
+}
+
+/** A change of one block. */
+export abstract class BlockBase extends Abstract {
+  constructor(block: Block | null) {
+    super(!block);
+    if (!block) return;
+    this.blockId = block.id;
+    this.workspaceId = block.workspace?.id;
+  }
+
+  override toJson(): EventJson {
+    return { ...super.toJson(), blockId: this.blockId };
+  }
+
+  override fromJson(json: EventJson): void {
+    super.fromJson(json);
+    this.blockId = json.blockId;
   }
 }
 

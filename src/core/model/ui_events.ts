@@ -1,7 +1,6 @@
 import type { Block } from "./block";
-import { BlockBase } from "./block_events";
 import { DRAG_OUTSIDE, END_DRAG, UI } from "./event_types";
-import { Abstract, type EventJson, type EventValue, whenSet } from "./events_abstract";
+import { Abstract, BlockBase, type EventJson, type EventValue, whenSet } from "./events_abstract";
 import { blockToDom } from "./xml";
 
 /** Something happened on screen that changes no program: a selection, a click, a bubble. Never undone. */

@@ -11,6 +11,7 @@ import * as Events from "./events";
 import { VariableMap } from "./variable_map";
 import type { VariableModel } from "./variable_model";
 import type { WorkspaceComment } from "./workspace_comment";
+import { getWorkspaceById, workspaces } from "./workspace_db";
 
 export type ChangeListener = (event: Events.Abstract) => void;
 
@@ -22,7 +23,7 @@ export class Workspace {
   /** Degrees by which the line that sorts blocks from top to bottom is tilted. */
   static readonly SCAN_ANGLE = 3;
   /** Every workspace that is not disposed. */
-  static readonly WorkspaceDB_ = new Map<string, Workspace>();
+  static readonly WorkspaceDB_ = workspaces;
 
   readonly id = genUid();
   options: Partial<Options>;
@@ -65,7 +66,7 @@ export class Workspace {
   prepare_(): void {}
 
   static getById(id: string): Workspace | null {
-    return Workspace.WorkspaceDB_.get(id) ?? null;
+    return getWorkspaceById(id);
   }
 
   dispose(): void {

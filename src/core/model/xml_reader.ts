@@ -1,7 +1,7 @@
 import { assert } from "../base/assert";
 import { makers } from "../base/makers";
 import { sizes } from "../base/sizes";
-import { parseXml, serializeXml } from "../base/xml_text";
+import { serializeXml } from "../base/xml_text";
 import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
 import type { BlockSvg } from "../view/block_svg";
 import type { WorkspaceSvg } from "../view/workspace_svg";
@@ -15,14 +15,6 @@ import { WorkspaceComment } from "./workspace_comment";
 
 /** Where a top-level block without a place of its own goes. */
 const DEFAULT_PLACE = "10";
-
-export function textToDom(text: string): Element {
-  const dom = parseXml(text);
-  const root = dom?.documentElement;
-  const isAlone = root !== undefined && dom?.firstChild === root && dom.lastChild === root;
-  assert(isAlone && nameOf(root) === "xml", "Tessary.Xml.textToDom did not obtain a valid XML tree.");
-  return root;
-}
 
 /** Returns the ids of the new top-level blocks. */
 export function domToWorkspace(xml: Element, workspace: Workspace): string[];

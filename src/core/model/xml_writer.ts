@@ -1,5 +1,5 @@
 import { DUMMY_INPUT, INPUT_VALUE } from "../base/constants";
-import { createXmlElement, serializeXml } from "../base/xml_text";
+import { createXmlElement } from "../base/xml_text";
 import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
 import type { FieldVariable } from "../fields/field_variable";
 import type { Block } from "./block";
@@ -183,23 +183,4 @@ function textElement(tagName: string, text: string, attributes: Attributes = {})
 
 function setAttributes(element: Element, attributes: Attributes): void {
   for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value));
-}
-
-export function domToText(element: Element): string {
-  return serializeXml(element);
-}
-
-const INDENT = "  ";
-
-/** Every tag on a line of its own, except around a text. */
-export function domToPrettyText(element: Element): string {
-  const [, ...pieces] = domToText(element).split("<");
-  let depth = 0;
-  const lines = pieces.map((piece) => {
-    if (piece.startsWith("/")) depth--;
-    const line = `${INDENT.repeat(depth)}<${piece}`;
-    if (!piece.startsWith("/") && !piece.endsWith("/>")) depth++;
-    return line;
-  });
-  return lines.join("\n").replace(/(<(\w+)\b[^>]*>[^\n]*)\n *<\/\2>/g, "$1</$2>");
 }
