@@ -1,3 +1,14 @@
+// What the editor makes while it runs: each of them registers itself.
+import "./bubbles/mutator";
+import "./bubbles/warning";
+import "./bubbles/workspace_comment_svg";
+import "./bubbles/zorbic_block_comment";
+import "./gestures/gesture";
+import "./palette/data_category";
+import "./palette/flyout_horizontal";
+import "./palette/flyout_vertical";
+import "./palette/toolbox";
+
 import { type BindData, bindEvent_, bindEventWithChecks_, unbindEvent_ } from "./base/bind_events";
 import { Colours } from "./base/colours";
 import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_RIGHT } from "./base/constants";

@@ -2,7 +2,7 @@ import { assert } from "../base/assert";
 import { Colours } from "../base/colours";
 import { Coordinate } from "../base/coordinate";
 import * as utils from "../base/utils";
-import { createSvgRoot, randomDigits } from "./drawing";
+import { createSvgRoot, moveCheaply, randomDigits } from "./drawing";
 
 /**
  * A layer above the editor that carries the dragged stack, bubble or comment. Each step of a drag moves this layer
@@ -20,6 +20,7 @@ export class BlockDragSurfaceSvg {
 
   constructor(private readonly container_: HTMLElement) {
     this.SVG_ = createSvgRoot("tessaryBlockDragSurface", container_);
+    moveCheaply(this.SVG_);
     this.dragGroup_ = utils.createSvgElement("g", {}, this.SVG_);
     const filterId = addDropShadow(utils.createSvgElement("defs", {}, this.SVG_));
     this.dragGroup_.setAttribute("filter", `url(#${filterId})`);

@@ -48,6 +48,7 @@ export const CONTENT = `
 
 /* Blocks */
 .tessaryPath { stroke-width: 1px; }
+.tessaryHighlighted > .tessaryPath { stroke-width: 4px; }
 .tessarySelected > .tessaryPathLight { display: none; }
 .tessaryHighlightedConnectionPath { fill: none; stroke: #fc3; stroke-width: 4px; }
 .tessaryDraggable { ${OPEN_HAND} }

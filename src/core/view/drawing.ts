@@ -29,3 +29,15 @@ export function createSvgImage(
 export function randomDigits(): string {
   return String(Math.random()).slice(2);
 }
+
+/**
+ * Lets the browser move a surface without going through the whole page again, which costs more the more blocks there
+ * are. Chromium does so only for an element under an animation: here a paused one that adds nothing.
+ */
+export function moveCheaply(surface: SVGSVGElement): void {
+  const still = { transform: "translateX(0)" };
+  const animation = surface.animate([still, still], { duration: 1, composite: "add" });
+  animation.pause();
+  // A browser that can't add would hold the surface in its place.
+  if ((animation.effect as KeyframeEffect).composite !== "add") animation.cancel();
+}

@@ -297,6 +297,7 @@ export class Scrollbar {
     this.workspace_.markFocused();
     Scrollbar.cleanUp_();
     if (utils.isRightButton(event)) {
+      clearTouchIdentifier();
       event.stopPropagation();
       return;
     }

@@ -1,7 +1,7 @@
 import { assert } from "../base/assert";
 import { Coordinate } from "../base/coordinate";
 import * as utils from "../base/utils";
-import { createSvgRoot } from "./drawing";
+import { createSvgRoot, moveCheaply } from "./drawing";
 
 /** A layer that carries the blocks and the bubbles of the main workspace while the whole workspace is dragged. */
 export class WorkspaceDragSurfaceSvg {
@@ -12,6 +12,7 @@ export class WorkspaceDragSurfaceSvg {
 
   constructor(container: HTMLElement) {
     this.SVG_ = createSvgRoot("tessaryWsDragSurface tessaryOverflowVisible", container);
+    moveCheaply(this.SVG_);
   }
 
   setContentsAndShow(

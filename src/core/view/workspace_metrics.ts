@@ -88,9 +88,9 @@ function isAtSide(toolboxPosition: number | undefined): boolean {
   return toolboxPosition === TOOLBOX_AT_LEFT || toolboxPosition === TOOLBOX_AT_RIGHT;
 }
 
-function getDimensionsPx(palette: { getWidth(): number; getHeight(): number } | null): Size {
+function getDimensionsPx(palette: { getWidth(): number | undefined; getHeight(): number } | null): Size {
   // A horizontal palette has no width of its own.
-  return palette ? new Size(palette.getWidth() || 0, palette.getHeight()) : new Size(0, 0);
+  return palette ? new Size(palette.getWidth() ?? 0, palette.getHeight()) : new Size(0, 0);
 }
 
 function getContentDimensions(workspace: WorkspaceSvg, view: Size): Rect {

@@ -170,8 +170,8 @@ export class WorkspaceSvg extends Workspace {
     return this.zoomControls_.init(bottom);
   }
 
-  /** Gives this workspace a palette of its own; the caller puts its element where it belongs. */
-  addFlyout_(tagName: "svg" | "g"): SVGElement {
+  /** A palette that runs along this workspace's layout. */
+  createFlyout_(): Flyout {
     const { disabledPatternId, oneBasedIndex, toolboxPosition, stackGlowFilterId } = this.options;
     const options: Partial<Options> = {
       disabledPatternId,
@@ -182,7 +182,12 @@ export class WorkspaceSvg extends Workspace {
       toolboxPosition,
       stackGlowFilterId,
     };
-    this.flyout_ = this.horizontalLayout ? makers.horizontalFlyout(options) : makers.verticalFlyout(options);
+    return this.horizontalLayout ? makers.horizontalFlyout(options) : makers.verticalFlyout(options);
+  }
+
+  /** Gives this workspace a palette of its own; the caller puts its element where it belongs. */
+  addFlyout_(tagName: "svg" | "g"): SVGElement {
+    this.flyout_ = this.createFlyout_();
     this.flyout_.autoClose = false;
     return this.flyout_.createDom(tagName);
   }

@@ -29,3 +29,10 @@ export function updateToolbox(workspace: WorkspaceSvg, newTree: Element | string
     flyout.show(Array.from(tree.childNodes));
   }
 }
+
+/** Shows in the palette's category headers whether their extensions are ready. */
+export function refreshStatusButtons(workspace: WorkspaceSvg): void {
+  for (const button of workspace.getFlyout()?.buttons_ ?? []) {
+    if ("refreshStatus" in button) button.refreshStatus();
+  }
+}
