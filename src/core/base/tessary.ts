@@ -1,5 +1,6 @@
 import type { WorkspaceCommentSvg } from "../bubbles/workspace_comment_svg";
 import type { Connection } from "../model/connection";
+import type { FlyoutExtensionCategoryHeader } from "../palette/flyout_extension_category_header";
 import type { BlockSvg } from "../view/block_svg";
 import type { WorkspaceSvg } from "../view/workspace_svg";
 import { type Theme, Themes } from "./constants";
@@ -56,7 +57,7 @@ export const Tessary = {
     callback(window.prompt(message, defaultValue));
   },
 
-  statusButtonCallback(extensionId: string): void {
+  statusButtonCallback(extensionId: string, _header?: FlyoutExtensionCategoryHeader): void {
     Tessary.alert(`status button was pressed for ${extensionId}`);
   },
 

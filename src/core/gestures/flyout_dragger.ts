@@ -7,7 +7,9 @@ export class FlyoutDragger extends WorkspaceDragger {
   private readonly horizontalLayout_: boolean;
 
   constructor(flyout: Flyout) {
-    super(flyout.getWorkspace());
+    const metrics = flyout.getWorkspace().getMetrics();
+    // A palette scrolls from the edge of its margin, not from its first item: or each drag would begin with a jump.
+    super(flyout.getWorkspace(), metrics && { ...metrics, contentLeft: 0, contentTop: 0 });
     this.scrollbar_ = flyout.scrollbar_;
     this.horizontalLayout_ = flyout.horizontalLayout_;
   }

@@ -9,9 +9,9 @@ export class WorkspaceDragger {
   private readonly startDragMetrics_;
   private readonly startScrollXY_: Coordinate;
 
-  constructor(workspace: WorkspaceSvg) {
+  constructor(workspace: WorkspaceSvg, metrics = workspace.getMetrics()) {
     this.workspace_ = workspace;
-    this.startDragMetrics_ = workspace.getMetrics();
+    this.startDragMetrics_ = metrics;
     this.startScrollXY_ = new Coordinate(workspace.scrollX, workspace.scrollY);
   }
 
