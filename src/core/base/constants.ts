@@ -25,6 +25,7 @@ export const SPRITE = { width: 96, height: 124, url: "sprites.png" };
 
 export const SVG_NS = "http://www.w3.org/2000/svg";
 export const HTML_NS = "http://www.w3.org/1999/xhtml";
+export const XLINK_NS = "http://www.w3.org/1999/xlink";
 
 // Connections and input rows share one number space.
 export const INPUT_VALUE = 1;

@@ -147,7 +147,7 @@ export class Block {
       workspace.blockDB_.delete(this.id);
       // Before the children: a child that leaves gets its shadow back only while the block has a workspace.
       this.workspace = null;
-      if (Tessary.selected === this) Tessary.selected = null;
+      if ((Tessary.selected as object | null) === this) Tessary.selected = null;
       for (const child of [...this.childBlocks_].reverse()) child.dispose(false);
       for (const input of this.inputList) input.dispose();
       this.inputList = [];

@@ -6,9 +6,16 @@ import type { Workspace } from "./workspace";
 
 const DEFAULT_SIZE = 100;
 
+/** What a minimised comment shows of its text. */
+export function shortLabel(text: string, rightToLeft: boolean): string {
+  if (text.length <= WorkspaceComment.MAX_LABEL_LENGTH) return text;
+  const start = text.slice(0, WorkspaceComment.MAX_LABEL_LENGTH);
+  return rightToLeft ? `…${start}` : `${start}…`;
+}
+
 /** A note on the canvas that belongs to no block. */
 export class WorkspaceComment {
-  /** How much of its text a minimised comment shows. */
+  /** Characters of its label. */
   static readonly MAX_LABEL_LENGTH = 12;
   /** How much its editor takes; a project file may hold more. */
   static readonly COMMENT_TEXT_LIMIT = 8000;
@@ -141,10 +148,7 @@ export class WorkspaceComment {
   }
 
   getLabelText(): string {
-    const text = this.getText();
-    if (text.length <= WorkspaceComment.MAX_LABEL_LENGTH) return text;
-    const start = text.slice(0, WorkspaceComment.MAX_LABEL_LENGTH);
-    return this.RTL ? `…${start}` : `${start}…`;
+    return shortLabel(this.getText(), this.RTL);
   }
 
   toXml(skipId?: boolean): Element {

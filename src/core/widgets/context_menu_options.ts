@@ -129,7 +129,6 @@ function createCommentAt(workspace: WorkspaceSvg, event: PointerLikeEvent): Work
   );
   if (workspace.rendered) {
     comment.initSvg();
-    comment.render();
     comment.select();
   }
   return comment;

@@ -1,0 +1,109 @@
+import { type BindData, bindEventWithChecks_, unbindEvent_ } from "../base/bind_events";
+import { Coordinate } from "../base/coordinate";
+import { clearTouchIdentifier, type PointerLikeEvent } from "../base/touch";
+import { createSvgElement, isRightButton } from "../base/utils";
+import * as Events from "../model/events";
+import type { WorkspaceSvg } from "../view/workspace_svg";
+import { hideChaff } from "../widgets/chaff";
+import type { WorkspaceCommentSvg } from "./workspace_comment_svg";
+import type { ZorbicBlockComment } from "./zorbic_block_comment";
+
+export interface BubbleSize {
+  width: number;
+  height: number;
+}
+
+/** Two strokes across a corner, in a square of this size, on an area that takes the press. */
+export function createResizeHandle(className: string, size: number, area: string): SVGGElement {
+  const handle = createSvgElement("g", { class: className });
+  createSvgElement("polygon", { points: area }, handle);
+  for (const start of [size / 3, (2 * size) / 3]) {
+    const line = { x1: start, y1: size - 1, x2: size - 1, y2: start };
+    createSvgElement("line", { class: "tessaryResizeLine", ...line }, handle);
+  }
+  return handle;
+}
+
+interface Resize {
+  /** Whose corner is pulled; it ends the resize when it goes. */
+  owner: object;
+  workspace: WorkspaceSvg;
+  /** At the press, in workspace units. */
+  size: BubbleSize;
+  resizeTo(width: number, height: number): void;
+  /** Called once, whatever ended the resize. */
+  onEnd?(): void;
+}
+
+/** The one resize of the whole page. */
+let current: (Resize & { pressed: EventTarget | null; listeners: BindData }) | null = null;
+
+/**
+ * Lets the pointer pull the corner of a bubble or a comment until it is released, wherever that is.
+ * @returns Whether a resize began. The right button begins none, and no menu opens on the handle either.
+ */
+export function startResize(event: PointerLikeEvent, resize: Resize): boolean {
+  event.stopPropagation();
+  if (isRightButton(event)) {
+    if (!current) clearTouchIdentifier();
+    return false;
+  }
+  // Its release got lost.
+  if (current) endResizeOf(current.owner);
+  const { workspace, size } = resize;
+  workspace.startDrag(event, new Coordinate(workspace.RTL ? -size.width : size.width, size.height));
+  const listeners = [
+    ...bindEventWithChecks_(document, "mousemove", null, followPointer),
+    ...bindEventWithChecks_(document, "mouseup", null, () => endResizeOf(resize.owner)),
+  ];
+  current = { ...resize, pressed: event.target, listeners };
+  hideChaff();
+  return true;
+}
+
+function followPointer(event: PointerLikeEvent): void {
+  if (!current) return;
+  const { owner, workspace, pressed, resizeTo } = current;
+  // A finger keeps its target to the end, so this is another one and the end of the first got lost.
+  if (event.changedTouches && event.target !== pressed) {
+    endResizeOf(owner);
+    return;
+  }
+  const { x, y } = workspace.moveDrag(event);
+  resizeTo(workspace.RTL ? -x : x, y);
+}
+
+/** Does nothing while something else is resized. */
+export function endResizeOf(owner: object): void {
+  if (current?.owner !== owner) return;
+  const { listeners, onEnd } = current;
+  current = null;
+  clearTouchIdentifier();
+  unbindEvent_(listeners);
+  onEnd?.();
+}
+
+/** The same for a comment: it changes without events on the way, and one event tells of all of it at the end. */
+export function startCommentResize(
+  event: PointerLikeEvent,
+  comment: WorkspaceCommentSvg | ZorbicBlockComment,
+  resizeTo: (width: number, height: number) => void,
+): void {
+  const { workspace } = comment;
+  if (!workspace) return;
+  const before = comment.getHeightWidth();
+  const onEnd = () => {
+    const after = comment.getHeightWidth();
+    const hasChanged = before.width !== after.width || before.height !== after.height;
+    if (hasChanged) Events.fire(new Events.CommentChange(comment, before, after));
+    workspace.setResizesEnabled(true);
+  };
+  const resize = { owner: comment, workspace, size: comment.getBubbleSize(), resizeTo, onEnd };
+  if (startResize(event, resize)) workspace.setResizesEnabled(false);
+}
+
+/** Before a comment goes: the end of a touch that began on it would never arrive. */
+export function endPointerWork(comment: object, drawing: Element, workspace: WorkspaceSvg): void {
+  endResizeOf(comment);
+  if (workspace.getBlockDragSurface()?.getCurrentBlock() === drawing) workspace.cancelCurrentGesture();
+}

@@ -1,0 +1,310 @@
+import { assert } from "../base/assert";
+import { bindEventWithChecks_ } from "../base/bind_events";
+import { Coordinate } from "../base/coordinate";
+import { makers } from "../base/makers";
+import type { PointerLikeEvent } from "../base/touch";
+import { createSvgElement } from "../base/utils";
+import * as Events from "../model/events";
+import { WorkspaceComment } from "../model/workspace_comment";
+import type { BlockDragSurfaceSvg } from "../view/block_drag_surface";
+import { selectItem, unselectItem } from "../view/selection";
+import type { WorkspaceSvg } from "../view/workspace_svg";
+import * as ContextMenu from "../widgets/context_menu";
+import {
+  BORDER_WIDTH,
+  bindButton,
+  CORNER_RADIUS,
+  CommentBox,
+  createCommentEditor,
+  finiteSize,
+  MIN_WIDTH,
+  MINIMIZE_WIDTH,
+  resizeCommentEditor,
+  TOP_BAR_HEIGHT,
+} from "./comment_box";
+import { type BubbleSize, endPointerWork, startCommentResize } from "./pointer_resize";
+import type { TextEditor } from "./text_editor";
+
+/** Least height of an open comment. */
+const MIN_HEIGHT = 2 * BORDER_WIDTH + 20 + TOP_BAR_HEIGHT;
+
+/** A note on the canvas of a drawn workspace. */
+export class WorkspaceCommentSvg extends WorkspaceComment {
+  /** Width and height of a comment that is made from the workspace's menu. */
+  static readonly DEFAULT_SIZE = 200;
+
+  /** Null once the comment is disposed of. */
+  declare workspace: WorkspaceSvg | null;
+  /** Its origin is the comment's top corner at its start edge. */
+  declare svgGroup_: SVGGElement;
+  declare private box_: CommentBox;
+  declare private editor_: TextEditor;
+  /** Lies over the text until that has the keyboard: a press there drags or selects the comment. */
+  declare private cover_: SVGRectElement;
+  private eventsInit_ = false;
+
+  /** Draws the comment: the create event, which the base fires, already asks the drawing. */
+  override prepare_(): void {
+    this.editor_ = createCommentEditor(this.RTL);
+    const { foreignObject, textarea } = this.editor_;
+    textarea.value = this.content_;
+    const box = new CommentBox("zorbicCommentRect zorbicWorkspaceCommentBorder", foreignObject, this.RTL);
+    this.box_ = box;
+    this.cover_ = createSvgElement("rect", {
+      class: "tessaryDraggable zorbicCommentTarget",
+      y: TOP_BAR_HEIGHT,
+      rx: CORNER_RADIUS,
+      ry: CORNER_RADIUS,
+    });
+    this.svgGroup_ = createSvgElement("g", {});
+    this.svgGroup_.append(box.back, foreignObject, box.topBar, box.minimizeArrow, box.deleteIcon, box.label);
+    this.svgGroup_.append(this.cover_, box.resizeHandle);
+
+    box.setMinimized(this.isMinimized_, this.getLabelText());
+    this.keepSize_(this.width_, this.height_);
+    this.layOut_();
+
+    const keepPress = (event: PointerLikeEvent) => event.stopPropagation();
+    bindEventWithChecks_(textarea, "mousedown", null, keepPress, true, true);
+    bindEventWithChecks_(textarea, "change", null, () => this.setText(textarea.value));
+    bindButton(box.minimizeArrow, () => this.toggleMinimize_());
+    bindButton(box.deleteIcon, () => this.dispose());
+    bindEventWithChecks_(box.resizeHandle, "mousedown", this, this.resizeMouseDown_);
+  }
+
+  /** Puts the comment on the canvas. */
+  initSvg(): void {
+    const { workspace } = this;
+    assert(workspace?.rendered, "Workspace is headless.");
+    if (!workspace.options.readOnly && !this.eventsInit_) {
+      bindEventWithChecks_(this.cover_, "mousedown", this, this.pathMouseDown_);
+      bindEventWithChecks_(this.box_.topBar, "mousedown", this, this.pathMouseDown_);
+    }
+    this.eventsInit_ = true;
+    this.updateMovable();
+    if (!this.svgGroup_.parentNode) workspace.getBubbleCanvas().append(this.svgGroup_);
+  }
+
+  override dispose(): void {
+    const { workspace } = this;
+    if (!workspace) return;
+    endPointerWork(this, this.svgGroup_, workspace);
+    this.unselect();
+    super.dispose();
+    this.svgGroup_.remove();
+  }
+
+  getSvgRoot(): SVGGElement {
+    return this.svgGroup_;
+  }
+
+  private toggleClass_(className: string, add: boolean): void {
+    this.svgGroup_.classList.toggle(className, add);
+  }
+
+  // Selection and the keyboard
+
+  select(): void {
+    selectItem(this);
+  }
+
+  unselect(): void {
+    unselectItem(this);
+  }
+
+  addSelect(): void {
+    this.toggleClass_("tessarySelected", true);
+    this.setFocus();
+  }
+
+  removeSelect(): void {
+    this.toggleClass_("tessarySelected", false);
+    this.blurFocus();
+  }
+
+  setFocus(): void {
+    this.editor_.textarea.focus();
+    this.showFocus_(true);
+  }
+
+  blurFocus(): void {
+    this.editor_.textarea.blur();
+    this.showFocus_(false);
+  }
+
+  /** One turn later, when the press that brought the focus is over. */
+  private showFocus_(isFocused: boolean): void {
+    setTimeout(() => {
+      this.toggleClass_("tessaryFocused", isFocused);
+      this.cover_.classList.toggle("zorbicCommentTargetFocused", isFocused);
+      this.box_.topBar.classList.toggle("zorbicCommentHandleTargetFocused", isFocused);
+    }, 0);
+  }
+
+  // Pointer
+
+  pathMouseDown_(event: PointerLikeEvent): void {
+    this.workspace?.getGesture(event)?.handleBubbleStart(event, this);
+  }
+
+  resizeMouseDown_(event: PointerLikeEvent): void {
+    startCommentResize(event, this, (width, height) =>
+      Events.withoutEvents(() => this.setSize(width, height)),
+    );
+  }
+
+  showContextMenu_(event: PointerLikeEvent): void {
+    if (!this.workspace || this.workspace.options.readOnly) return;
+    const isFree = this.isDeletable() && this.isMovable();
+    const options = [ContextMenu.commentDuplicateOption(this), ContextMenu.commentDeleteOption(this)];
+    ContextMenu.show(event, isFree ? options : [], this.RTL);
+  }
+
+  // Text
+
+  override getText(): string {
+    return this.editor_.textarea.value;
+  }
+
+  override setText(text: string): void {
+    super.setText(text);
+    const { textarea } = this.editor_;
+    // Only a new text: setting one moves the cursor to its end.
+    if (textarea.value !== text) textarea.value = text;
+  }
+
+  // Size
+
+  override setMinimized(minimized: boolean): void {
+    if (minimized === this.isMinimized_) return;
+    // By touch, the text area still has the keyboard and has told of nothing yet.
+    this.setText(this.getText());
+    super.setMinimized(minimized);
+    this.box_.setMinimized(minimized, this.getLabelText());
+    this.setSize(this.width_, this.height_);
+  }
+
+  /** Of the open comment; a minimised one has one size and leaves this as it is. */
+  override setSize(width: number, height: number): void {
+    if (!this.isMinimized_) {
+      const before = this.getHeightWidth();
+      this.keepSize_(width, height);
+      const event = new Events.CommentChange(this, before, this.getHeightWidth());
+      // The size is also told when a comment opens again. That is nothing to undo.
+      if (before.width === this.width_ && before.height === this.height_) event.recordUndo = false;
+      Events.fire(event);
+    }
+    this.layOut_();
+  }
+
+  private keepSize_(width: number, height: number): void {
+    if (this.isMinimized_) return;
+    this.width_ = Math.max(finiteSize(width), MIN_WIDTH);
+    this.height_ = Math.max(finiteSize(height), MIN_HEIGHT);
+  }
+
+  /** What is drawn now. */
+  getBubbleSize(): BubbleSize {
+    if (this.isMinimized_) return { width: MINIMIZE_WIDTH, height: TOP_BAR_HEIGHT };
+    return { width: this.width_, height: this.height_ };
+  }
+
+  private layOut_(): void {
+    const { width, height } = this.getBubbleSize();
+    const left = this.RTL ? -width : 0;
+    this.box_.setSize(width, height, left);
+    this.cover_.setAttribute("x", String(left));
+    this.cover_.setAttribute("width", String(width));
+    this.cover_.setAttribute("height", String(height - TOP_BAR_HEIGHT));
+    if (!this.isMinimized_) resizeCommentEditor(this.editor_, width, height, left);
+  }
+
+  // Place, in workspace units
+
+  override getXY(): Coordinate {
+    const surface = this.workspace?.getBlockDragSurface();
+    const isDragged = surface?.getCurrentBlock() === this.svgGroup_;
+    return surface && isDragged ? surface.getSurfaceTranslation() : super.getXY();
+  }
+
+  override moveBy(dx: number, dy: number): void {
+    super.moveBy(dx, dy);
+    this.moveTo(this.xy_.x, this.xy_.y);
+    this.workspace?.resizeContents();
+  }
+
+  /** Without an event. */
+  moveTo(x: number, y: number): void {
+    this.xy_ = new Coordinate(x, y);
+    this.svgGroup_.setAttribute("transform", `translate(${x},${y})`);
+  }
+
+  /** Of the open comment, also while it is minimised. */
+  getBoundingRectangle(): { topLeft: Coordinate; bottomRight: Coordinate } {
+    const { x, y } = this.getXY();
+    const left = this.RTL ? x - this.width_ : x;
+    return {
+      topLeft: new Coordinate(left, y),
+      bottomRight: new Coordinate(left + this.width_, y + this.height_),
+    };
+  }
+
+  moveDuringDrag(dragSurface: BlockDragSurfaceSvg | null, newLoc: Coordinate): void {
+    if (dragSurface) dragSurface.translateSurface(newLoc.x, newLoc.y);
+    else this.moveTo(newLoc.x, newLoc.y);
+  }
+
+  setDragging(adding: boolean): void {
+    this.toggleClass_("tessaryDragging", adding);
+  }
+
+  setDeleteStyle(enable: boolean): void {
+    this.toggleClass_("tessaryDraggingDelete", enable);
+  }
+
+  /** It never moves by itself. */
+  setAutoLayout(): void {}
+
+  override setMovable(movable: boolean): void {
+    super.setMovable(movable);
+    this.updateMovable();
+  }
+
+  updateMovable(): void {
+    this.toggleClass_("tessaryDraggable", this.isMovable());
+  }
+
+  // Project files
+
+  override toXmlWithXY(noId?: boolean): Element {
+    const element = super.toXmlWithXY(noId);
+    if (this.workspace?.RTL) {
+      element.setAttribute("x", String(Math.round(this.workspace.getWidth() - this.getXY().x)));
+    }
+    return element;
+  }
+
+  /** @param workspaceWidth By which a place is mirrored right to left, where the caller has measured it already. */
+  static override fromXml(
+    element: Element,
+    workspace: WorkspaceSvg,
+    workspaceWidth?: number,
+  ): WorkspaceCommentSvg {
+    const { content, h, w, x, y, minimized, id } = WorkspaceComment.parseAttributes(element);
+    const comment = Events.withoutEvents(() => {
+      const made = new WorkspaceCommentSvg(workspace, content, h, w, minimized, id);
+      if (workspace.rendered) made.initSvg();
+      if (Number.isNaN(x) || Number.isNaN(y)) return made;
+      made.moveBy(workspace.RTL ? (workspaceWidth ?? workspace.getWidth()) - x : x, y);
+      return made;
+    });
+    WorkspaceComment.fireCreateEvent(comment);
+    return comment;
+  }
+}
+
+makers.emptyWorkspaceComment = (workspace) => {
+  const size = WorkspaceCommentSvg.DEFAULT_SIZE;
+  return new WorkspaceCommentSvg(workspace, "", size, size, false);
+};
+makers.workspaceCommentFromXml = WorkspaceCommentSvg.fromXml;

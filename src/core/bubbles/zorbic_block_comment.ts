@@ -1,0 +1,290 @@
+import { bindEventWithChecks_ } from "../base/bind_events";
+import { Coordinate } from "../base/coordinate";
+import { makers } from "../base/makers";
+import { sizes } from "../base/sizes";
+import type { PointerLikeEvent } from "../base/touch";
+import { genUid } from "../base/utils";
+import { createXmlElement } from "../base/xml_text";
+import * as Events from "../model/events";
+import { shortLabel } from "../model/workspace_comment";
+import type { BlockSvg } from "../view/block_svg";
+import type { WorkspaceSvg } from "../view/workspace_svg";
+import * as ContextMenu from "../widgets/context_menu";
+import { Comment } from "./comment";
+import {
+  createCommentEditor,
+  finiteSize,
+  MINIMIZE_WIDTH,
+  resizeCommentEditor,
+  TOP_BAR_HEIGHT,
+} from "./comment_box";
+import { endPointerWork } from "./pointer_resize";
+import { ZorbicBubble } from "./zorbic_bubble";
+
+/** A note beside a block, joined to it by a line. It has no icon: only the program opens and closes it. */
+export class ZorbicBlockComment extends Comment {
+  override SIZE = 0;
+  /** The size of the open comment, kept while it is minimised. */
+  override width_ = 200;
+  override height_ = 200;
+
+  readonly id: string;
+  readonly blockId: string;
+  /** Null once the comment is disposed of. */
+  workspace: WorkspaceSvg | null;
+  /** Where it opens. While it is open, only its bubble moves. */
+  private x_: number;
+  private y_: number;
+  /** It was given no place, so it finds one beside its block when it opens. */
+  private needsAutoPositioning_: boolean;
+  private isMinimized_: boolean;
+  /** Whether it shows whenever its block does. */
+  private isPinned_ = false;
+  /** Whether undo knows of it. One that was made while events were off came with its block. */
+  private isRecorded_ = !Events.isEnabled();
+
+  constructor(
+    block: BlockSvg,
+    text: string,
+    id?: string | null,
+    x = Number.NaN,
+    y = Number.NaN,
+    minimized = false,
+  ) {
+    super(block);
+    this.text_ = text;
+    this.needsAutoPositioning_ = Number.isNaN(x) && Number.isNaN(y);
+    this.x_ = x || 0;
+    this.y_ = y || 0;
+    this.isMinimized_ = minimized;
+    this.workspace = block.workspace;
+    this.blockId = block.id;
+    this.id = id && !this.workspace.getCommentById(id) ? id : genUid();
+    this.workspace.addTopComment(this);
+    if (!block.rendered) this.announce_();
+  }
+
+  /** One step of undo, however often the comment opens; the other times only the listeners hear of it. */
+  private announce_(): void {
+    if (this.isRecorded_) Events.withoutUndo(() => ZorbicBlockComment.fireCreateEvent(this));
+    else ZorbicBlockComment.fireCreateEvent(this);
+    this.isRecorded_ = true;
+  }
+
+  static fireCreateEvent(comment: ZorbicBlockComment): void {
+    if (Events.isEnabled()) Events.inGroup(() => Events.fire(new Events.CommentCreate(comment)));
+  }
+
+  protected override recordRemoval_(): void {
+    const { workspace } = this;
+    if (!workspace) return;
+    if (this.bubble_) endPointerWork(this, this.bubble_.getSvgRoot(), workspace);
+    // What was typed last goes with the comment: once that is gone, nobody could take the change back.
+    this.text_ = this.getText();
+    if (Events.isEnabled()) Events.fire(new Events.CommentDelete(this));
+    workspace.removeTopComment(this);
+    this.workspace = null;
+  }
+
+  protected override drawIcon_(): void {}
+
+  override updateColour(): void {
+    this.bubble_?.setColour(this.block_.getColourTertiary());
+  }
+
+  // Open and closed
+
+  /** Whether it is open, or will be as soon as its block is no longer collapsed. */
+  isPinned(): boolean {
+    return this.isPinned_;
+  }
+
+  override setVisible(visible: boolean): void {
+    this.isPinned_ = visible;
+    this.show_(visible);
+  }
+
+  override hideWithBlock(): void {
+    if (!this.isVisible()) return;
+    const { x, y } = this.getXY();
+    this.show_(false);
+    this.x_ = x;
+    this.y_ = y;
+  }
+
+  override showWithBlock(): void {
+    if (this.isPinned_) this.show_(true);
+  }
+
+  private show_(visible: boolean): void {
+    if (visible === this.isVisible() || (visible && isCollapsed(this.block_))) return;
+    this.switchBubble_(visible);
+    if (this.textarea_) this.announce_();
+  }
+
+  protected override createBubble_(): ZorbicBubble {
+    const anchor = this.getIconLocation();
+    if (this.needsAutoPositioning_) this.autoPosition_();
+    this.needsAutoPositioning_ = false;
+    const content = { commentEditor: this.createEditor_(), labelText: this.getLabelText() };
+    const { block_: block, width_: width, height_: height, x_: x, y_: y, isMinimized_: minimized } = this;
+    const bubble = new ZorbicBubble(this, block.workspace, content, anchor, width, height, x, y, minimized);
+    bubble.registerResizeEvent(() => this.resizeBubble_());
+    bubble.registerMinimizeToggleEvent(() => this.toggleMinimize_());
+    bubble.registerDeleteEvent(() => this.dispose());
+    bubble.registerContextMenuCallback((event) => this.showContextMenu_(event));
+    return bubble;
+  }
+
+  override createEditor_(): SVGForeignObjectElement {
+    const { foreignObject, textarea } = createCommentEditor(this.block_.RTL);
+    this.foreignObject_ = foreignObject;
+    this.textarea_ = textarea;
+    bindEventWithChecks_(textarea, "mousedown", this, this.textareaFocus_, true, true);
+    bindEventWithChecks_(textarea, "change", this, this.commitText_);
+    return foreignObject;
+  }
+
+  override textareaFocus_(event: PointerLikeEvent): void {
+    super.textareaFocus_(event);
+    // No gesture: the press puts the cursor into the text, or selects some of it.
+    event.stopPropagation();
+  }
+
+  focus(): void {
+    this.textarea_?.focus();
+  }
+
+  showContextMenu_(event: PointerLikeEvent): void {
+    ContextMenu.show(event, [ContextMenu.commentDeleteOption(this)], this.block_.RTL);
+  }
+
+  // Text
+
+  protected override fireTextChange_(text: string): void {
+    Events.fire(new Events.CommentChange(this, { text: this.text_ }, { text }));
+  }
+
+  getLabelText(): string {
+    return shortLabel(this.text_, this.block_.RTL);
+  }
+
+  // Size
+
+  isMinimized(): boolean {
+    return this.isMinimized_;
+  }
+
+  toggleMinimize_(): void {
+    this.setMinimized(!this.isMinimized_);
+  }
+
+  setMinimized(minimized: boolean): void {
+    if (minimized === this.isMinimized_) return;
+    // By touch, the text area still has the keyboard and has told of nothing yet.
+    this.commitText_();
+    Events.fire(new Events.CommentChange(this, { minimized: this.isMinimized_ }, { minimized }));
+    this.isMinimized_ = minimized;
+    // A bubble that is only read has no such state.
+    if (!(this.bubble_ instanceof ZorbicBubble)) return;
+    this.bubble_.setMinimized(minimized, this.getLabelText());
+    this.setBubbleSize(this.width_, this.height_);
+  }
+
+  /** Of the open comment, also while it is minimised. */
+  getHeightWidth(): { height: number; width: number } {
+    return { height: this.height_, width: this.width_ };
+  }
+
+  setSize(width: number, height: number): void {
+    const before = this.getHeightWidth();
+    const after = { width: finiteSize(width), height: finiteSize(height) };
+    this.setBubbleSize(after.width, after.height);
+    this.width_ = after.width;
+    this.height_ = after.height;
+    if (before.width === after.width && before.height === after.height) return;
+    Events.fire(new Events.CommentChange(this, before, after));
+  }
+
+  /** Sizes what shows, if anything does. A minimised comment has one size. */
+  override setBubbleSize(width: number, height: number): void {
+    if (!this.textarea_) return;
+    if (this.isMinimized_) this.bubble_?.setBubbleSize(MINIMIZE_WIDTH, TOP_BAR_HEIGHT);
+    else this.bubble_?.setBubbleSize(width, height);
+  }
+
+  override resizeBubble_(): void {
+    const { foreignObject_: foreignObject, textarea_: textarea } = this;
+    if (!this.bubble_ || !foreignObject || !textarea || this.isMinimized_) return;
+    const { width, height } = this.bubble_.getBubbleSize();
+    resizeCommentEditor({ foreignObject, textarea }, width, height);
+    this.width_ = width;
+    this.height_ = height;
+  }
+
+  // Place, in workspace units: the top left corner
+
+  getXY(): Coordinate {
+    if (this.bubble_ instanceof ZorbicBubble) return this.bubble_.getRelativeToSurfaceXY();
+    // Again and again: the block may still move before the comment opens.
+    if (this.needsAutoPositioning_) this.autoPosition_();
+    return new Coordinate(this.x_, this.y_);
+  }
+
+  moveTo(x: number, y: number): void {
+    const event = new Events.CommentMove(this);
+    this.bubble_?.moveTo(x, y);
+    this.x_ = x;
+    this.y_ = y;
+    event.recordNew();
+    Events.fire(event);
+  }
+
+  /** Beside the block, and clear of wider blocks after it; the top bar is level with the anchor. */
+  private autoPosition_(): void {
+    const { block_: block, isMinimized_: isMinimized } = this;
+    const anchor = this.getIconLocation();
+    const overhang = Math.floor(block.getHeightWidth().width) - Math.floor(block.width);
+    const gap = isMinimized ? 4 * sizes.GRID_UNIT : 8 * sizes.GRID_UNIT + overhang;
+    this.x_ = block.RTL ? anchor.x - this.getBubbleSize().width - gap : anchor.x + gap;
+    this.y_ = anchor.y - TOP_BAR_HEIGHT / 2;
+  }
+
+  override setIconLocation(xy: Coordinate): void {
+    // Closed with its block, it goes along unseen.
+    if (this.isPinned_ && !this.bubble_ && this.iconXY_) {
+      this.x_ += xy.x - this.iconXY_.x;
+      this.y_ += xy.y - this.iconXY_.y;
+    }
+    super.setIconLocation(xy);
+  }
+
+  getBoundingRectangle(): { topLeft: Coordinate; bottomRight: Coordinate } {
+    const topLeft = this.getXY();
+    const { width, height } = this.getBubbleSize();
+    return { topLeft, bottomRight: new Coordinate(topLeft.x + width, topLeft.y + height) };
+  }
+
+  /** As its events keep it. A project's file has it inside its block. */
+  toXmlWithXY(): Element {
+    const element = createXmlElement("comment");
+    const x = this.workspace?.RTL ? this.workspace.getWidth() - this.x_ : this.x_;
+    const { id, width_: w, height_: h } = this;
+    for (const [name, value] of Object.entries({ id, x: Math.round(x), y: Math.round(this.y_), h, w })) {
+      element.setAttribute(name, String(value));
+    }
+    element.textContent = this.text_;
+    return element;
+  }
+}
+
+/** Whether the block is collapsed, or hidden inside one that is. */
+function isCollapsed(block: BlockSvg): boolean {
+  for (let around: BlockSvg | null = block; around; around = around.getSurroundParent()) {
+    if (around.isCollapsed()) return true;
+  }
+  return false;
+}
+
+makers.blockComment = (block, text, id, x, y, minimized) =>
+  new ZorbicBlockComment(block as BlockSvg, text, id, x, y, minimized);
