@@ -18,6 +18,7 @@ const ROOMS = [
   "core/palette",
   "core/bubbles",
   "core/inject.ts",
+  "core/toolkit.ts",
   "generators",
   "blocks_common",
   "blocks_horizontal",

@@ -1,0 +1,80 @@
+import type { VariableMap } from "../core/model/variable_map";
+import { NAME_TYPE as VARIABLE_TYPE } from "../core/model/variables";
+
+/** Turns the names that users give into distinct legal names of a program text. */
+export class Names {
+  /** The category of variables that a program text declares for itself and no user sees. */
+  static readonly DEVELOPER_VARIABLE_TYPE = "DEVELOPER_VARIABLE";
+
+  private readonly reservedDict_: ReadonlySet<string>;
+  /** The names given, without the variable prefix, by entity and category. */
+  private readonly db_ = new Map<string, string>();
+  private readonly dbReverse_ = new Set<string>();
+  private variableMap_: VariableMap | null = null;
+
+  /** @param reservedWords Separated by commas. */
+  constructor(
+    reservedWords: string,
+    private readonly variablePrefix_ = "",
+  ) {
+    this.reservedDict_ = new Set(reservedWords.split(","));
+  }
+
+  reset(): void {
+    this.db_.clear();
+    this.dbReverse_.clear();
+    this.variableMap_ = null;
+  }
+
+  setVariableMap(map: VariableMap): void {
+    this.variableMap_ = map;
+  }
+
+  /** The same name for the same entity; a variable is given by its id. */
+  getName(name: string, type: string): string {
+    const entity = type === VARIABLE_TYPE ? (this.getNameForUserVariable_(name) ?? name) : name;
+    const key = `${entity.toLowerCase()}_${type}`;
+    const prefix = this.prefixOf_(type);
+    const known = this.db_.get(key);
+    if (known !== undefined) return prefix + known;
+    const distinct = this.getDistinctName(entity, type);
+    this.db_.set(key, distinct.slice(prefix.length));
+    return distinct;
+  }
+
+  private getNameForUserVariable_(id: string): string | undefined {
+    if (this.variableMap_) return this.variableMap_.getVariableById(id)?.name;
+    console.log(
+      "Deprecated: a name database without a variable map can't tell the names of variables.",
+      "Let the generator's init call variableDB_.setVariableMap(workspace.getVariableMap()).",
+    );
+  }
+
+  /** A name that was never given before. */
+  getDistinctName(name: string, type: string): string {
+    const safe = this.safeName_(name);
+    let distinct = safe;
+    for (let i = 2; this.dbReverse_.has(distinct) || this.reservedDict_.has(distinct); i++) {
+      distinct = safe + i;
+    }
+    this.dbReverse_.add(distinct);
+    return this.prefixOf_(type) + distinct;
+  }
+
+  private prefixOf_(type: string): string {
+    const isVariable = type === VARIABLE_TYPE || type === Names.DEVELOPER_VARIABLE_TYPE;
+    return isVariable ? this.variablePrefix_ : "";
+  }
+
+  safeName_(name?: string | null): string {
+    if (!name) return "unnamed";
+    // Half a surrogate pair has no UTF-8 form.
+    const encoded = encodeURI(name.replaceAll(" ", "_").replace(/\p{Surrogate}/gu, "\uFFFD"));
+    const safe = encoded.replace(/\W/g, "_");
+    return /^\d/.test(safe) ? `my_${safe}` : safe;
+  }
+
+  static equals(name1: string, name2: string): boolean {
+    return name1.toLowerCase() === name2.toLowerCase();
+  }
+}
