@@ -1,3 +1,4 @@
+import "../core/fields/field_image";
 import { Colours } from "../core/base/colours";
 import { Categories, OUTPUT_SHAPE_ROUND } from "../core/base/constants";
 import { mediaFile } from "../core/fields/pickers";
@@ -18,7 +19,7 @@ export const STATEMENT = { previousStatement: null, nextStatement: null } satisf
 
 export type CategoryKey = keyof typeof Categories & keyof typeof Colours;
 
-export function categoryOf(key: CategoryKey): BlockJson {
+export function categoryStyle(key: CategoryKey): BlockJson {
   const { primary, secondary, tertiary, quaternary } = Colours[key];
   return {
     category: Categories[key],
@@ -42,7 +43,7 @@ export function textFieldColours(): BlockJson {
 
 /** A picture from the media folder, its side in pixels. */
 export function picture(file: string, alt: string, { size = 40, mirrored = false } = {}): ArgumentJson {
-  const src = mediaFile(`icons/${file}.svg`);
+  const src = mediaFile(file);
   // Mirrored where the program runs from right to left.
   return { type: "field_image", src, width: size, height: size, alt, flip_rtl: mirrored };
 }

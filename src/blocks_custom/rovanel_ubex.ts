@@ -1,11 +1,10 @@
-import "../core/fields/field_image";
-import { categoryOf, defineBlock, numberInput, picture, STATEMENT } from "../blocks_common/definitions";
+import { categoryStyle, defineBlock, numberInput, picture, STATEMENT } from "../blocks_common/definitions";
 import { message } from "../core/base/msg";
 
 defineBlock("rovanel_start", () => ({
   message0: "%1",
-  args0: [picture("flag", message("ROVANEL_START_ALT") || "Al Ejecutar", { size: 60 })],
-  ...categoryOf("event"),
+  args0: [picture("icons/flag.svg", message("ROVANEL_START_ALT") || "Al Ejecutar", { size: 60 })],
+  ...categoryStyle("event"),
   nextStatement: null,
 }));
 
@@ -14,8 +13,8 @@ function defineMove(direction: string, alt: string): void {
   const altKey = `ROVANEL_${direction.toUpperCase()}_ALT`;
   defineBlock(`rovanel_${direction}`, () => ({
     message0: "%1 %2",
-    args0: [picture(`rovanel_${direction}`, message(altKey) || alt), numberInput("SECONDS")],
-    ...categoryOf("motion"),
+    args0: [picture(`icons/rovanel_${direction}.svg`, message(altKey) || alt), numberInput("SECONDS")],
+    ...categoryStyle("motion"),
     ...STATEMENT,
   }));
 }
@@ -27,7 +26,7 @@ defineMove("right", "Girar Derecha (vueltas)");
 
 defineBlock("rovanel_stop", () => ({
   message0: "%1",
-  args0: [picture("rovanel_stop", message("ROVANEL_STOP_ALT") || "Detener")],
-  ...categoryOf("motion"),
+  args0: [picture("icons/rovanel_stop.svg", message("ROVANEL_STOP_ALT") || "Detener")],
+  ...categoryStyle("motion"),
   ...STATEMENT,
 }));

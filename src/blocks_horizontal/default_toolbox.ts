@@ -5,7 +5,7 @@ import "./event";
 // An editor without a toolbox of its own shows these blocks at once.
 import "./karvo";
 
-/** A block with a shadow in its input, whose field has the input's name or is a number's. */
+/** A block with a shadow in its input: a number, or a menu whose field is named like the input. */
 function withShadow(type: string, input: string, shadow: string, value: string): string {
   const field = input === "CHOICE" ? input : "NUM";
   return `

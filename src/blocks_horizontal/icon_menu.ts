@@ -6,7 +6,7 @@ import { Blocks } from "../core/model/blocks";
 
 const CELL = { width: 48, height: 48 };
 
-/** A value, the name of its picture, and its alternative text; null leaves a cell of the grid empty. */
+/** A value, its picture in the media folder, and its alternative text; null leaves a cell of the grid empty. */
 export type Icon = readonly [value: string, file: string, alt: string] | null;
 
 /** Defines a block that is a menu of pictures, to be held by a block with a picture of its own. */
@@ -24,5 +24,5 @@ export function defineIconMenu(type: string, category: CategoryKey, icons: reado
 function menuEntry(icon: Icon): IconMenuEntry {
   if (!icon) return { type: "placeholder", ...CELL };
   const [value, file, alt] = icon;
-  return { value, alt, src: mediaFile(`icons/${file}.svg`), ...CELL };
+  return { value, alt, src: mediaFile(file), ...CELL };
 }

@@ -68,17 +68,16 @@ export class Generator {
   workspaceToCode(workspace?: Workspace | null): string {
     const source = workspace ?? guessWorkspace();
     this.init(source);
-    const texts = source.getTopBlocks(true).map((block) => this.topBlockToCode_(block));
-    return this.finish(texts.filter(Boolean).join("\n"))
+    const texts: string[] = [];
+    for (const block of source.getTopBlocks(true)) {
+      const code = this.blockToCode(block);
+      const text = typeof code === "string" ? code : code[0];
+      if (text) texts.push(block.outputConnection ? this.scrubNakedValue(text) : text);
+    }
+    return this.finish(texts.join("\n"))
       .replace(/^\s+\n/, "")
       .replace(/\n\s+$/, "\n")
       .replace(/[ \t]+\n/g, "\n");
-  }
-
-  private topBlockToCode_(block: Block): string {
-    const code = this.blockToCode(block);
-    const text = typeof code === "string" ? code : code[0];
-    return text && block.outputConnection ? this.scrubNakedValue(text) : text;
   }
 
   blockToCode(block: Block | null): Code {
