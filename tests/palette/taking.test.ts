@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import * as Events from "../../src/core/model/events";
+import type { Flyout } from "../../src/core/palette/flyout_base";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { closeEditor, eventsOf } from "../gestures/editor";
+import { Hand } from "../support/gestures";
+import { block, settle } from "../support/picture_blocks";
+import { blocksOf, openPalette } from "./palettes";
+
+let workspace: WorkspaceSvg;
+let palette: Flyout;
+
+beforeEach(() => {
+  ({ workspace, palette } = openPalette(block("forward", "") + block("stop", "")));
+});
+
+afterEach(async () => {
+  await settle();
+  closeEditor(workspace);
+});
+
+test.each([
+  { scale: 1, place: [22, -62] },
+  { scale: 2, place: [11, -31] },
+])("at scale $scale the copy lies exactly on the palette's block", ({ scale, place }) => {
+  const inner = palette.getWorkspace();
+  inner.scale = 0.5;
+  inner.translate(10, 0);
+  workspace.scale = scale;
+  workspace.translate(0, 80);
+  const [original] = blocksOf(palette);
+  original.moveBy(12, 12);
+  const { x, y } = palette.createBlock(original).getRelativeToSurfaceXY();
+  expect([x, y]).toEqual(place);
+});
+
+test("a drag takes the whole block, by its number too, with ids of its own and as one step", async () => {
+  const number = blocksOf(palette)[0].getChildren(false)[0];
+  const taken = await eventsOf(workspace, () => {
+    new Hand("touch").press(number.getSvgRoot()).move(0, 200).release();
+  });
+  const [copy] = workspace.getTopBlocks();
+  expect(copy.type).toBe("forward");
+  expect([copy.id, copy.getChildren(false)[0].id]).not.toContain(number.id);
+  expect(copy.id).not.toBe("forward");
+  expect(taken).toEqual([`create ${copy.id}`, `endDrag ${copy.id}`, `move ${copy.id}`]);
+  expect(new Set(workspace.undoStack_.map(({ group }) => group)).size).toBe(1);
+  workspace.undo(false);
+  expect(workspace.getAllBlocks()).toEqual([]);
+});
+
+test("a press in the gap beside a block takes it; a click and a disabled block don't", () => {
+  const [forward, stop] = blocksOf(palette);
+  const { left, bottom } = forward.getSvgRoot().getBoundingClientRect();
+  new Hand()
+    .press({ x: left + 2, y: bottom - 2 })
+    .move(0, 200)
+    .release();
+  expect(workspace.getTopBlocks()).toHaveLength(1);
+  new Hand().tap(forward.getSvgRoot());
+  stop.setDisabled(true);
+  new Hand().press(stop.getSvgRoot()).move(0, 200).release();
+  expect(workspace.getTopBlocks()).toHaveLength(1);
+});
+
+test("a failure leaves no copy behind, and the editor as it was", () => {
+  const resizes = vi.spyOn(workspace, "setResizesEnabled");
+  vi.spyOn(workspace, "getOriginOffsetInPixels").mockImplementationOnce(() => {
+    throw new Error("no place");
+  });
+  Events.setGroup(true);
+  expect(() => palette.createBlock(blocksOf(palette)[0])).toThrow("no place");
+  expect([workspace.getAllBlocks(), Events.getGroup(), Events.isEnabled()]).toEqual([[], "", true]);
+  expect(resizes).toHaveBeenLastCalledWith(true);
+});

@@ -1,0 +1,172 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import type { Flyout } from "../../src/core/palette/flyout_base";
+import type { Toolbox } from "../../src/core/palette/toolbox";
+import type { InjectionOptions } from "../../src/core/view/options";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { closeEditor } from "../gestures/editor";
+import { Hand } from "../support/gestures";
+import { block, settle } from "../support/picture_blocks";
+import { blocksOf, elements, openPalette } from "./palettes";
+
+let workspace: WorkspaceSvg;
+let toolbox: Toolbox;
+let palette: Flyout;
+
+function open(markup: string, options: InjectionOptions = {}): void {
+  ({ workspace, palette } = openPalette(markup, { horizontalLayout: false, ...options }));
+  toolbox = workspace.getToolbox() as Toolbox;
+}
+
+afterEach(async () => {
+  await settle();
+  closeEditor(workspace);
+});
+
+const category = (id: string, attributes = "", count = 6) =>
+  `<category id="${id}" name="the ${id}" ${attributes}>${block("stop", "").repeat(count)}</category>`;
+const selected = () => toolbox.getSelectedCategoryId();
+const item = (id: string) => document.querySelector(`.zorbicCategoryId-${id}`) as HTMLElement;
+const nextFrame = () => new Promise(requestAnimationFrame);
+
+async function untilStill(): Promise<void> {
+  while (palette.scrollTarget !== null) await nextFrame();
+}
+
+describe("choosing", () => {
+  beforeEach(() => open(category("one") + category("two") + category("three")));
+
+  test.each(["mouse", "touch"] as const)(
+    "with a %s: the palette goes there, and selects nothing on the way",
+    async (device) => {
+      expect([selected(), palette.getScrollPos()]).toEqual(["one", 0]);
+      new Hand(device).tap(item("three"));
+      const passed = new Set();
+      while (palette.scrollTarget !== null) {
+        passed.add(selected());
+        await nextFrame();
+      }
+      expect([...passed]).toEqual(["three"]);
+      expect(palette.getScrollPos()).toBeCloseTo(toolbox.getCategoryPositionById("three") as number, 0);
+      expect(document.querySelectorAll(".categorySelected")).toHaveLength(1);
+    },
+  );
+
+  test("by scrolling: the category at the top of the palette", () => {
+    const start = toolbox.getCategoryPositionByName("the two") as number;
+    palette.setScrollPos(start - 1);
+    expect(selected()).toBe("one");
+    palette.setScrollPos(start);
+    expect(selected()).toBe("two");
+    expect(toolbox.getCategoryScrollOffset()).toBeCloseTo(0);
+  });
+
+  test("a new variable leaves the choice and the view; new categories begin again", async () => {
+    toolbox.setSelectedCategoryById("three");
+    await untilStill();
+    const before = palette.getScrollPos();
+    workspace.createVariable("new");
+    expect([selected(), palette.getScrollPos()]).toEqual(["three", expect.closeTo(before)]);
+    workspace.updateToolbox(`<xml>${category("four")}${category("three")}</xml>`);
+    expect(selected()).toBe("four");
+    expect(document.querySelectorAll(".categorySelected")).toHaveLength(1);
+  });
+
+  test("the wheel ends the way to a category, and so does the end of the palette", async () => {
+    toolbox.scrollToCategoryById("three");
+    palette
+      .getWorkspace()
+      .getParentSvg()
+      .dispatchEvent(new WheelEvent("wheel", { cancelable: true }));
+    expect(palette.scrollTarget).toBeNull();
+    palette.scrollTarget = 1e6;
+    palette.stepScrollAnimation();
+    await vi.waitFor(() => expect(palette.scrollTarget).toBeNull());
+  });
+});
+
+test("an animated scroll covers 0.3 of the way in each frame and ends exactly", () => {
+  open(category("one", "", 20));
+  const frame = vi.spyOn(window, "requestAnimationFrame").mockReturnValue(1);
+  const places: number[] = [];
+  palette.scrollTo(100);
+  while (palette.scrollTarget !== null) {
+    places.push(palette.getScrollPos());
+    palette.stepScrollAnimation();
+  }
+  expect(places.slice(0, 4)).toEqual([30, 51, 65.7, 75.99].map((place) => expect.closeTo(place)));
+  expect([places.length, palette.getScrollPos()]).toEqual([13, expect.closeTo(100, 8)]);
+  expect(frame).toHaveBeenCalledTimes(13);
+});
+
+test("labels at 12, 300 and 700: at scale 0.5 the second category begins at 150 pixels", () => {
+  open(category("a") + category("b") + category("c"));
+  for (const [index, y] of [12, 300, 700].entries()) palette.buttons_[index].moveTo(0, y);
+  palette.recordCategoryScrollPositions_();
+  expect(["a", "b", "c"].map((id) => toolbox.getCategoryLengthById(id))).toEqual([288, 400, 0]);
+  palette.getWorkspace().scale = 0.5;
+  toolbox.clearSelection();
+  const at = (pixels: number) => {
+    palette.selectCategoryByScrollPosition(pixels);
+    return selected();
+  };
+  expect([at(0), at(149), at(150)]).toEqual([null, "a", "b"]);
+});
+
+test("a category without an id is chosen, but neither scrolled to nor found by scrolling", () => {
+  open(`${category("one")}<category name="nameless">${block("stop", "").repeat(9)}</category><category/>`);
+  const items = document.querySelectorAll(".zorbicCategoryMenuItem");
+  new Hand().tap(items[1]);
+  expect([toolbox.getSelectedCategoryName(), palette.scrollTarget]).toEqual(["nameless", null]);
+  toolbox.selectCategoryById(null);
+  expect(toolbox.getSelectedCategoryName()).toBe("nameless");
+  expect(toolbox.HtmlDiv?.textContent).not.toMatch(/null|undefined/);
+  expect(palette.buttons_.map((label) => label.getText())).toEqual(["the one", "nameless", ""]);
+});
+
+test("the menu shows separators, colours, icons and pictures", () => {
+  open(
+    [
+      '<category name="a" colour="#4C97FF" secondaryColour="#112233" iconClass="star" iconURI="a.png"/><sep/>',
+      '<category name="b" colour="120" iconURI="b.png"/>',
+      '<category name="c" secondaryColour="#112233"/>',
+      "<label text='no category'/>",
+    ].join(""),
+  );
+  const bubbles = [...document.querySelectorAll<HTMLElement>(".zorbicCategoryItemBubble")];
+  const colours = bubbles.map(({ style }) =>
+    ["", "Dark"].map((end) => style.getPropertyValue(`--bubbleColor${end}`)),
+  );
+  expect(colours).toEqual([
+    ["#4C97FF", "#112233"],
+    ["#5ba65b", "#5ba65b"],
+    ["#000000", "#000000"],
+  ]);
+  expect(bubbles.map(({ style }) => style.backgroundImage)).toEqual(["", 'url("b.png")', ""]);
+  expect(bubbles[0].querySelector("i.star")).not.toBeNull();
+  expect(document.querySelectorAll(".zorbicCategorySeparator")).toHaveLength(1);
+});
+
+test.each([
+  [{ toolboxPosition: "start" }, { menu: [0, 60], palette: [60, 310] }],
+  [{ toolboxPosition: "end" }, { menu: [940, 1000], palette: [690, 940] }],
+])("a column of categories stands beside its palette: %o", (options, expected) => {
+  open(category("one"), options);
+  const sides = (element: Element | null) => {
+    const { left, right } = (element as Element).getBoundingClientRect();
+    return [left, right];
+  };
+  expect({
+    menu: sides(toolbox.HtmlDiv),
+    palette: sides(palette.getWorkspace().getParentSvg()),
+  }).toEqual(expected);
+});
+
+test("a row of categories stands above its palette, and blocks come out of that one", () => {
+  open(category("one"), { horizontalLayout: true });
+  expect(palette.getWorkspace().getParentSvg().getBoundingClientRect().top).toBeCloseTo(toolbox.getHeight());
+  const [stop] = blocksOf(palette);
+  new Hand("touch").press(stop.getSvgRoot()).move(0, 200).release();
+  expect(workspace.getTopBlocks()).toHaveLength(1);
+  toolbox.populate_(elements("<group/>")[0]);
+  expect([selected(), blocksOf(palette)]).toEqual([null, []]);
+});
