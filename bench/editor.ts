@@ -1,9 +1,4 @@
-import "../src/core/gestures/gesture";
-import { inject } from "../src/core/inject";
-import * as Xml from "../src/core/model/xml";
-import { installHorizontalRenderer } from "../src/core/view/block_render_svg_horizontal";
-import type { WorkspaceSvg } from "../src/core/view/workspace_svg";
-import { at, block, stack } from "../tests/support/picture_blocks";
+import { inject, type WorkspaceSvg, Xml } from "../src/tessary_horizontal";
 
 const STACK_LENGTH = 10;
 const DRAGGED_LENGTH = 50;
@@ -14,11 +9,16 @@ const COLUMNS = 6;
 const host = document.getElementById("editor") as HTMLElement;
 let workspace: WorkspaceSvg | null = null;
 
+const NUMBER = `<value name="SECONDS"><shadow type="math_positive_number"><field name="NUM">1</field></shadow></value>`;
+
 function stackOf(name: string, length: number, x: number, y: number): string {
-  const blocks = Array.from({ length }, (_, index) =>
-    block("forward", `${name}.${index}`, "", index ? "" : at(x, y)),
-  );
-  return stack(...blocks);
+  let text = "";
+  for (let index = length - 1; index >= 0; index--) {
+    const place = index ? "" : `x="${x}" y="${y}"`;
+    const next = text && `<next>${text}</next>`;
+    text = `<block type="rovanel_forward" id="${name}.${index}" ${place}>${NUMBER}${next}</block>`;
+  }
+  return text;
 }
 
 /** What the bench asks of the page. */
@@ -42,9 +42,8 @@ const bench = {
 
   /** An empty editor, with the options of the editor page. */
   inject(): void {
-    installHorizontalRenderer();
     workspace = inject(host, {
-      media: "",
+      media: "/devices/rovanel-ubex/zorbic/media/",
       sounds: false,
       horizontalLayout: true,
       zoom: { wheel: true, startScale: 0.3 },

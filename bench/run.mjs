@@ -19,6 +19,7 @@ const median = (values) => values.sort((a, b) => a - b)[Math.floor(values.length
 const root = fileURLToPath(new URL(".", import.meta.url));
 const server = await createServer({
   root,
+  publicDir: "../public",
   configFile: false,
   logLevel: "error",
   server: { fs: { allow: [".."] }, hmr: false, watch: null },

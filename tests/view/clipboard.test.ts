@@ -1,5 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import "../../src/core/bubbles/workspace_comment_svg";
 import { Tessary } from "../../src/core/base/tessary";
+import * as Xml from "../../src/core/model/xml";
 import { copy_, duplicate_, onKeyDown_ } from "../../src/core/view/clipboard";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
@@ -135,4 +137,20 @@ test("a duplicate leaves the clipboard alone", () => {
   duplicate_(find(workspace, "b"));
   press("v", ctrl);
   expect(workspace.getTopBlocks().map((top) => top.type)).toEqual(["stop", "forward", "forward", "stop"]);
+});
+
+test("a comment is copied, pasted beside itself and cut like a block", async () => {
+  workspace.paste(
+    Xml.textToDom(`<xml><Comment x="300" y="200" w="200" h="150">hola</Comment></xml>`).children[0],
+  );
+  const [comment] = workspace.getTopComments();
+  expect(comment.getXY()).toMatchObject({ x: 350, y: 250 });
+  expect(Tessary.selected).toBe(comment);
+  press("x", ctrl);
+  expect(workspace.getTopComments()).toEqual([]);
+  press("v", ctrl);
+  await settle();
+  expect(workspace.getTopComments()[0].getXY()).toMatchObject({ x: 400, y: 300 });
+  workspace.undo(false);
+  expect(workspace.getTopComments()).toEqual([]);
 });

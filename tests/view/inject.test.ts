@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { Colours } from "../../src/core/base/colours";
+import { DELETE_AREA_NONE, DELETE_AREA_TOOLBOX } from "../../src/core/base/constants";
 import { Tessary } from "../../src/core/base/tessary";
 import { inject } from "../../src/core/inject";
+import "../../src/core/palette/flyout_horizontal";
 import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
 import type { InjectionOptions } from "../../src/core/view/options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
@@ -24,7 +26,56 @@ function open(options: InjectionOptions = {}): WorkspaceSvg {
   return inject(host, { sounds: false, media: "m/", ...options });
 }
 
+/** As the editor page has it. */
+const PALETTE = `<xml><block type="start"></block><block type="forward"></block></xml>`;
+const pageOptions = {
+  toolbox: PALETTE,
+  horizontalLayout: true,
+  toolboxPosition: "start",
+  scrollbars: false,
+  zoom,
+};
+
+function childClasses(element: Element | null | undefined): string[] {
+  return [...(element?.children ?? [])].map(
+    (child) => `${child.tagName} ${child.getAttribute("class") ?? ""}`,
+  );
+}
+
 describe("inject", () => {
+  test("builds the editor's layers, the canvas clear of the palette", () => {
+    const workspace = open(pageOptions);
+    expect(childClasses(workspace.getInjectionDiv())).toEqual([
+      "svg tessarySvg",
+      "svg tessaryFlyout",
+      "svg tessaryScrollbarHorizontal tessaryFlyoutScrollbar",
+      "svg tessaryBlockDragSurface",
+      "svg tessaryWsDragSurface tessaryOverflowVisible",
+    ]);
+    expect(childClasses(document.querySelector(".tessarySvg > .tessaryWorkspace"))).toEqual([
+      "rect tessaryMainBackground",
+      "g tessaryBlockCanvas",
+      "g tessaryBubbleCanvas",
+    ]);
+    const height = workspace.getFlyout()?.height_;
+    expect(height).toBeGreaterThan(50);
+    expect(workspace.getCanvas().getAttribute("transform")).toBe(`translate(0,${height}) scale(0.9)`);
+    expect(workspace.isDeleteArea({ clientX: 5000, clientY: -5000 })).toBe(DELETE_AREA_TOOLBOX);
+    expect(workspace.isDeleteArea({ clientX: 10, clientY: 590 })).toBe(DELETE_AREA_NONE);
+  });
+
+  test("changes the blocks of the palette, but no palette into categories", () => {
+    const workspace = open(pageOptions);
+    workspace.updateToolbox(`<xml><block type="stop"></block></xml>`);
+    const shown = workspace.getFlyout()?.getWorkspace().getTopBlocks();
+    expect(shown?.map((top) => top.type)).toEqual(["stop"]);
+    expect(() => workspace.updateToolbox("<xml><category/></xml>")).toThrow(
+      "Existing toolbox has no categories.",
+    );
+    expect(() => workspace.updateToolbox(null)).toThrow("Can't nullify an existing toolbox.");
+    expect(() => open().updateToolbox("<xml/>")).toThrow("Existing toolbox is null.");
+  });
+
   test("finds its host by element, id or selector, and only in the page", () => {
     for (const place of [host, "host", "body > div"]) {
       const workspace = inject(place, { sounds: false });
