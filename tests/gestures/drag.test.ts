@@ -1,0 +1,257 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { Tessary } from "../../src/core/base/tessary";
+import * as Events from "../../src/core/model/events";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { type Device, Hand } from "../support/gestures";
+import { at, block, find, load, settle, stack } from "../support/picture_blocks";
+import { bodyOf, closeEditor, eventsOf, openEditor, program } from "./editor";
+
+let workspace: WorkspaceSvg;
+
+beforeEach(() => {
+  workspace = openEditor();
+});
+
+afterEach(async () => {
+  await settle();
+  closeEditor(workspace);
+});
+
+/** Blocks can be connected to a moment after they were loaded. */
+async function show(...blocks: string[]): Promise<void> {
+  load(workspace, ...blocks);
+  await settle();
+}
+
+const place = (id: string) => {
+  const { x, y } = find(workspace, id).getRelativeToSurfaceXY();
+  return [Math.round(x), Math.round(y)];
+};
+
+const markers = () =>
+  Array.from(document.querySelectorAll(".tessaryInsertionMarker")).filter(
+    (marker) => marker.getAttribute("visibility") === "visible",
+  );
+
+function press(id: string, device?: Device): Hand {
+  return new Hand(device).press(bodyOf(find(workspace, id)));
+}
+
+/** Moves the hand that holds the block until the block's corner is at a place. */
+function carry(hand: Hand, id: string, [x, y]: number[], steps?: number): void {
+  const [fromX, fromY] = place(id);
+  hand.move(x - fromX, y - fromY, steps);
+}
+
+describe.each(["mouse", "pen", "touch"] as const)("with a %s", (device) => {
+  beforeEach(() => show(stack(block("start", "start", "", at(100, 100)), block("forward"))));
+
+  test("3 pixels make a click, 4 a drag", async () => {
+    const click = await eventsOf(workspace, () => press("forward", device).move(3, 0).release());
+    expect(click).toEqual(["ui click forward", "ui stackclick start"]);
+    expect(place("forward")).toEqual([168, 100]);
+
+    const drag = await eventsOf(workspace, () => press("forward", device).move(4, 0).release());
+    expect(drag.filter((line) => line.startsWith("ui"))).toEqual([]);
+    expect(drag).toContain("endDrag forward");
+  });
+
+  test("a hand that comes back to where it pressed makes no click", async () => {
+    const there = await eventsOf(workspace, () =>
+      press("start", device).move(40, 40).move(-40, -40).release(),
+    );
+    expect(there).toEqual(["endDrag start"]);
+    expect(program(workspace)).toBe("start forward");
+  });
+});
+
+describe("a drop is one step back", () => {
+  test("a release that is the first event far away drags that far", async () => {
+    await show(block("start", "start", "", at(100, 100)));
+    press("start");
+    document.dispatchEvent(new MouseEvent("mouseup", { clientX: 308, clientY: 208 }));
+    expect(place("start")).toEqual([300, 200]);
+  });
+
+  test("out of a row, with all that follows, and back", async () => {
+    await show(stack(block("start", "start", "", at(100, 100)), block("forward"), block("stop")));
+    const events = await eventsOf(workspace, () => {
+      press("forward").move(200, 200).release();
+    });
+    expect(events).toEqual(["move forward", "endDrag forward", "move forward"]);
+    expect(program(workspace)).toBe("forward stop, start");
+    workspace.undo(false);
+    expect([program(workspace), place("forward")]).toEqual(["start forward stop", [168, 100]]);
+  });
+
+  test("outside the editor nothing happens to the program", async () => {
+    await show(stack(block("start", "start", "", at(100, 100)), block("forward")));
+    const hand = press("forward");
+    const events = await eventsOf(workspace, () => {
+      hand.move(0, 600).move(0, 5).move(0, -300).move(0, 300).release();
+    });
+    expect(events.filter((line) => line === "dragOutside forward")).toHaveLength(3);
+    await settle();
+    expect([program(workspace), place("forward")]).toEqual(["start forward", [168, 100]]);
+  });
+});
+
+describe("the preview of a drop", () => {
+  const ROW = stack(block("start", "start", "", at(100, 100)), block("forward", "a"), block("stop", "b"));
+
+  test.each([
+    ["between two blocks", ROW, block("stop", "new", "", at(400, 400)), "new", "a", "start new a b"],
+    ["at the end", ROW, block("stop", "new", "", at(400, 400)), "new", "end of b", "start a b new"],
+    [
+      "before the first block, by the end of the dragged stack",
+      stack(block("forward", "a", "", at(400, 100)), block("stop", "b")),
+      stack(block("start", "start", "", at(100, 400)), block("forward", "new")),
+      "start",
+      "before a",
+      "start new a b",
+    ],
+    [
+      "before the first block",
+      stack(block("forward", "a", "", at(400, 100)), block("stop", "b")),
+      block("start", "start", "", at(100, 400)),
+      "start",
+      "before a",
+      "start a b",
+    ],
+    ["around a row", ROW, block("repeat", "new", "", at(400, 400)), "new", "around a", "start new[a b]"],
+    [
+      "around a row, for ever",
+      ROW,
+      block("forever", "new", "", at(400, 400)),
+      "new",
+      "around a",
+      "start new[a b]",
+    ],
+  ])("%s: goes without a trace, or becomes true", async (_name, target, dragged, id, goal, expected) => {
+    await show(target, dragged);
+    const before = program(workspace);
+    const places = ["a", "b"].map(place);
+    const far = place(id);
+    const undoSteps = workspace.undoStack_.length;
+    const width = find(workspace, id).getHeightWidth().width;
+    const goals: Record<string, number[]> = {
+      a: place("a"),
+      "end of b": [place("b")[0] + find(workspace, "b").width, place("b")[1]],
+      "before a": [place("a")[0] - width + 8, place("a")[1]],
+      "around a": [place("a")[0] - 24, place("a")[1]],
+    };
+
+    const hand = press(id);
+    carry(hand, id, goals[goal]);
+    expect(markers()).toHaveLength(1);
+    expect(program(workspace)).toBe(before);
+
+    carry(hand, id, [far[0] + 10, far[1] + 10]);
+    expect([markers().length, program(workspace)]).toEqual([0, before]);
+    expect(["a", "b"].map(place)).toEqual(places);
+    await settle();
+    expect(workspace.undoStack_).toHaveLength(undoSteps);
+
+    carry(hand, id, goals[goal]);
+    hand.release();
+    await settle();
+    expect(program(workspace)).toBe(expected);
+    expect(document.querySelector(".tessaryInsertionMarker")).toBeNull();
+    workspace.undo(false);
+    expect(program(workspace)).toBe(before);
+  });
+
+  test("a block that ends its row replaces another such block, which glows before", async () => {
+    await show(
+      stack(block("start", "start", "", at(100, 100)), block("end", "old")),
+      block("end", "new", "", at(400, 400)),
+    );
+    const old = find(workspace, "old").getSvgRoot();
+    const hand = press("new");
+    carry(hand, "new", place("old"));
+    expect([markers().length, old.classList.contains("tessaryReplaceable")]).toEqual([0, true]);
+    hand.release();
+    expect(old.classList.contains("tessaryReplaceable")).toBe(false);
+    expect(program(workspace)).toBe("old, start new");
+  });
+
+  test("stays where it is until another place is clearly nearer", async () => {
+    await show(
+      block("start", "one", "", at(100, 100)),
+      block("start", "two", "", at(100, 150)),
+      block("stop", "new", "", at(400, 400)),
+    );
+    const end = place("one")[0] + find(workspace, "one").width - 8;
+    const hand = press("new");
+    const shownAt = (y: number) => {
+      carry(hand, "new", [end, y], 1);
+      return markers().map((marker) => marker.parentElement?.getAttribute("data-id"));
+    };
+    expect(shownAt(51)).toEqual([]);
+    expect(shownAt(53)).toEqual(["one"]);
+    expect(shownAt(33)).toEqual(["one"]);
+    expect(shownAt(134)).toEqual(["one"]);
+    expect(shownAt(135)).toEqual(["two"]);
+    expect(shownAt(116)).toEqual(["two"]);
+  });
+});
+
+/** Lets an event get lost before the page sees it. */
+function lose(type: string, action: () => void): void {
+  window.addEventListener(type, (event) => event.stopImmediatePropagation(), { capture: true, once: true });
+  action();
+}
+
+describe("nothing leaves the editor stuck", () => {
+  beforeEach(() => show(block("start", "start", "", at(100, 100)), block("stop", "stop", "", at(300, 300))));
+
+  test("an error during a drop", async () => {
+    const stop = find(workspace, "stop");
+    const hand = press("stop").move(50, 50);
+    vi.spyOn(stop, "setDeleteStyle").mockImplementationOnce(() => {
+      throw new Error("in the middle of a drop");
+    });
+    const reported = vi.fn((event: ErrorEvent) => event.preventDefault());
+    window.addEventListener("error", reported, { once: true });
+    hand.release();
+    expect(reported).toHaveBeenCalledOnce();
+    expect([Events.getGroup(), Events.isEnabled(), Tessary.draggingConnections_]).toEqual(["", true, []]);
+
+    press("start").move(0, 50).release();
+    expect([place("start"), place("stop")]).toEqual([
+      [100, 150],
+      [350, 350],
+    ]);
+  });
+
+  test("a second finger moves nothing, also when it stays longer", () => {
+    const first = press("start", "touch").move(20, 20);
+    const second = press("stop", "touch").move(50, 50);
+    first.move(10, 10).release();
+    second.move(50, 50).release();
+    expect([place("start"), place("stop")]).toEqual([
+      [130, 130],
+      [300, 300],
+    ]);
+  });
+
+  test("a finger whose end got lost", () => {
+    const hand = press("start", "touch").move(20, 20);
+    lose("touchend", () => hand.release());
+    press("stop", "touch").move(50, 50).release();
+    expect([place("start"), place("stop")]).toEqual([
+      [120, 120],
+      [350, 350],
+    ]);
+  });
+
+  test("a mouse release that got lost: the next press drops the block", () => {
+    const hand = press("start").move(20, 20);
+    lose("mouseup", () => hand.release());
+    // Until then the block follows the pointer, though no button is held.
+    new Hand().tap({ x: 608, y: 508 });
+    expect(place("start")).toEqual([600, 500]);
+    press("stop").move(50, 50).release();
+    expect(place("stop")).toEqual([350, 350]);
+  });
+});

@@ -1,0 +1,59 @@
+import "../../src/core/gestures/gesture";
+import { inject } from "../../src/core/inject";
+import type * as Events from "../../src/core/model/events";
+import * as Xml from "../../src/core/model/xml";
+import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
+import type { BlockSvg } from "../../src/core/view/block_svg";
+import type { InjectionOptions } from "../../src/core/view/options";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import type { Point } from "../support/gestures";
+import { settle } from "../support/picture_blocks";
+
+/** An editor without palette on a page of its own, 1000 by 600 pixels. */
+export function openEditor(options: InjectionOptions = {}): WorkspaceSvg {
+  installHorizontalRenderer();
+  const host = document.createElement("div");
+  host.style.cssText = "position: fixed; left: 0; top: 0; width: 1000px; height: 600px";
+  document.body.append(host);
+  return inject(host, options);
+}
+
+export function closeEditor(workspace: WorkspaceSvg): void {
+  const host = workspace.getInjectionDiv()?.parentElement;
+  workspace.dispose();
+  host?.remove();
+}
+
+/** A point on the block itself, not on its picture or its number. */
+export function bodyOf(block: BlockSvg): Point {
+  const { left, top } = (block.svgPath_ as Element).getBoundingClientRect();
+  return { x: left + 8, y: top + 8 };
+}
+
+/** The program in short: the ids of each stack, what a block holds in brackets. */
+export function program(workspace: WorkspaceSvg): string {
+  const describe = (element: Element | null): string => {
+    if (!element) return "";
+    const inside = describe(element.querySelector(":scope > statement > block"));
+    const next = describe(element.querySelector(":scope > next > block"));
+    return `${element.id}${inside && `[${inside}]`}${next && ` ${next}`}`;
+  };
+  const stacks = Array.from(Xml.workspaceToDom(workspace).querySelectorAll(":scope > block"));
+  return stacks.map(describe).sort().join(", ");
+}
+
+/** The events of an action, each as one line; selections are left out. */
+export async function eventsOf(workspace: WorkspaceSvg, action: () => void): Promise<string[]> {
+  const events: Events.Abstract[] = [];
+  const listener = (event: Events.Abstract) => events.push(event);
+  workspace.addChangeListener(listener);
+  action();
+  await settle(20);
+  workspace.removeChangeListener(listener);
+  return events
+    .map((event) => event.toJson() as Record<string, unknown>)
+    .filter(({ element }) => element !== "selected")
+    .map(({ type, element, blockId, newParentId }) =>
+      [type, element, blockId, newParentId && `to ${newParentId}`].filter(Boolean).join(" "),
+    );
+}

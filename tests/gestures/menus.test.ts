@@ -1,0 +1,136 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { replaceMsg } from "../../src/core/base/msg";
+import { Tessary } from "../../src/core/base/tessary";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import * as ContextMenu from "../../src/core/widgets/context_menu";
+import * as WidgetDiv from "../../src/core/widgets/widget_div";
+import { Hand } from "../support/gestures";
+import { at, block, find, load, settle, stack } from "../support/picture_blocks";
+import { bodyOf, closeEditor, eventsOf, openEditor, program } from "./editor";
+
+let workspace: WorkspaceSvg;
+
+beforeEach(async () => {
+  replaceMsg({
+    DUPLICATE: "Duplicar",
+    DELETE_BLOCK: "Eliminar bloque",
+    DELETE_X_BLOCKS: "Eliminar %1 bloques",
+    UNDO: "Deshacer",
+    REDO: "Rehacer",
+  });
+  workspace = openEditor();
+  load(
+    workspace,
+    stack(
+      block("start", "start", "", at(100, 100)),
+      block("repeat", "repeat", stack(block("forward", "a"), block("stop", "b"))),
+      block("stop", "c"),
+      block("stop", "d"),
+    ),
+    block("forward", "single", "", at(100, 400)),
+  );
+  await settle(20);
+});
+
+afterEach(async () => {
+  // Events that wait for a stopped clock would hold up all later ones.
+  if (vi.isFakeTimers()) vi.runOnlyPendingTimers();
+  vi.useRealTimers();
+  await settle(20);
+  closeEditor(workspace);
+});
+
+const items = () => Array.from(WidgetDiv.DIV.querySelectorAll(".tessaryMenuItem"));
+const texts = () => items().map((item) => item.textContent);
+const body = (id: string) => bodyOf(find(workspace, id));
+
+function choose(text: string): void {
+  const item = items().find((one) => one.textContent === text);
+  if (!item) throw new Error(`No item "${text}" among ${texts()}`);
+  new Hand().tap(item);
+}
+
+describe("a finger that rests", () => {
+  beforeEach(() => void vi.useFakeTimers());
+
+  test("opens the menu after 750 ms, and lifting it does nothing", async () => {
+    const hand = new Hand("touch").press(body("single"));
+    await hand.hold(749);
+    expect(texts()).toEqual([]);
+    await hand.hold(1);
+    expect(texts()).toEqual(["Duplicar", "Eliminar bloque"]);
+    const { left, top } = WidgetDiv.DIV.getBoundingClientRect();
+    expect({ x: left, y: top }).toEqual(body("single"));
+    hand.release();
+    expect(texts()).toHaveLength(2);
+    expect(workspace.isDragging()).toBe(false);
+  });
+
+  test("opens nothing once it has moved away or another finger has lifted", async () => {
+    const moved = new Hand("touch").press(body("single")).move(0, 4);
+    await moved.hold(1000);
+    moved.release();
+    const first = new Hand("touch").press(body("single"));
+    new Hand("touch").tap({ x: 900, y: 500 });
+    await first.hold(1000);
+    expect(texts()).toEqual([]);
+    first.release();
+  });
+});
+
+describe("the menu of a block", () => {
+  test("deletes the block and what is in it; the next ones close up", async () => {
+    new Hand().tap(body("repeat"), 2);
+    expect(texts()).toEqual(["Duplicar", "Eliminar 3 bloques"]);
+    const before = program(workspace);
+    choose("Eliminar 3 bloques");
+    await settle(20);
+    expect([program(workspace), texts()]).toEqual(["single, start c d", []]);
+    workspace.undo(false);
+    expect(program(workspace)).toBe(before);
+  });
+
+  test("opens for the block around a number, and goes with the block", () => {
+    const slot = find(workspace, "single").getChildren(false)[0].getSvgRoot();
+    new Hand().tap(slot, 2);
+    expect(texts()).toEqual(["Duplicar", "Eliminar bloque"]);
+    expect(ContextMenu.currentBlock).toBe(find(workspace, "single"));
+    find(workspace, "single").dispose(true, false);
+    expect(texts()).toEqual([]);
+  });
+
+  test("hangs a copy on the mouse until the next press", async () => {
+    new Hand().tap(body("single"), 2);
+    const events = await eventsOf(workspace, () => choose("Duplicar"));
+    expect(events).toHaveLength(1);
+    const copy = Tessary.selected;
+    expect([copy?.id === "single", workspace.isDragging()]).toEqual([false, true]);
+    new Hand().tap({ x: body("single").x + 300, y: body("single").y });
+    expect(copy?.getRelativeToSurfaceXY()).toMatchObject({ x: 400, y: 400 });
+    expect(workspace.isDragging()).toBe(false);
+  });
+});
+
+test("the menu of the canvas goes back and forth", async () => {
+  new Hand().press(body("single")).move(100, 0).release();
+  await settle(20);
+  const canvas = { x: 900, y: 550 };
+  const x = () => find(workspace, "single").getRelativeToSurfaceXY().x;
+  new Hand().tap(canvas, 2);
+  expect(texts()).toEqual(["Deshacer", "Rehacer", "Eliminar 7 bloques"]);
+  choose("Deshacer");
+  expect(x()).toBe(100);
+  await settle(20);
+  new Hand().tap(canvas, 2);
+  choose("Rehacer");
+  expect(x()).toBe(200);
+});
+
+test("a press anywhere closes a menu, and a menu without lines closes what was open", () => {
+  new Hand().tap(body("single"), 2);
+  new Hand().tap({ x: 900, y: 550 });
+  expect(WidgetDiv.isVisible()).toBe(false);
+  WidgetDiv.show({}, false);
+  ContextMenu.show(new MouseEvent("mousedown"), [], false);
+  expect(WidgetDiv.isVisible()).toBe(false);
+});
