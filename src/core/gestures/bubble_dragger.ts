@@ -3,6 +3,7 @@ import { Coordinate } from "../base/coordinate";
 import type { PointerLikeEvent } from "../base/touch";
 import { is3dSupported } from "../base/utils";
 import * as Events from "../model/events";
+import type { TopComment } from "../model/workspace";
 import type { WorkspaceComment } from "../model/workspace_comment";
 import type { BlockDragSurfaceSvg } from "../view/block_drag_surface";
 import type { WorkspaceSvg } from "../view/workspace_svg";
@@ -26,7 +27,7 @@ export interface BubbleLike {
   /** It is a workspace comment. */
   isComment?: boolean;
   /** The block comment that the bubble shows. */
-  comment?: WorkspaceComment | null;
+  comment?: TopComment;
 }
 
 /** Carries a bubble or a workspace comment across its workspace. */

@@ -389,6 +389,8 @@ export class Gesture {
     if (!this.targetBlock_ || this.targetBlock_.disabled) return;
     if (!Events.getGroup()) Events.setGroup(true);
     flyout.createBlock(this.targetBlock_).scheduleSnapAndBump();
+    // As at the end of a drag, which the palette counts on.
+    flyout.targetWorkspace_.setResizesEnabled(true);
   }
 
   private doWorkspaceClick_(): void {

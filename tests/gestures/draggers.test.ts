@@ -1,0 +1,78 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { Coordinate } from "../../src/core/base/coordinate";
+import { Tessary } from "../../src/core/base/tessary";
+import { WorkspaceCommentSvg } from "../../src/core/bubbles/workspace_comment_svg";
+import { WorkspaceDragger } from "../../src/core/gestures/workspace_dragger";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { Hand } from "../support/gestures";
+import { settle } from "../support/picture_blocks";
+import { closeEditor, eventsOf, openEditor } from "./editor";
+
+test.each([
+  [300, 100],
+  [700, 0],
+  [-2000, 1200],
+])("a canvas dragged by %i pixels is scrolled to %i, inside its content", (delta, expected) => {
+  const set = vi.fn();
+  const metrics = { contentLeft: -500, contentWidth: 2000, viewWidth: 800 };
+  const rows = { contentTop: 0, contentHeight: 100, viewHeight: 600 };
+  const workspace = {
+    getMetrics: () => ({ ...metrics, ...rows }),
+    scrollX: 100,
+    scrollY: 0,
+    scrollbar: { set },
+    setupDragSurface: vi.fn(),
+    resetDragSurface: vi.fn(),
+  } as unknown as WorkspaceSvg;
+  const dragger = new WorkspaceDragger(workspace);
+  dragger.startDrag();
+  dragger.endDrag(new Coordinate(delta, 50));
+  // Content lower than the view sits at the view's far edge.
+  expect(set).toHaveBeenLastCalledWith(expected, -500);
+  expect(workspace.resetDragSurface).toHaveBeenCalledOnce();
+});
+
+describe("a comment on the canvas", () => {
+  let workspace: WorkspaceSvg;
+  let comment: WorkspaceCommentSvg;
+
+  beforeEach(async () => {
+    const toolbox = '<xml><label text="Palette"/></xml>';
+    workspace = openEditor({ comments: true, toolbox, horizontalLayout: true, zoom: { startScale: 2 } });
+    comment = new WorkspaceCommentSvg(workspace, "a note", 100, 100, false, "note");
+    comment.initSvg();
+    comment.moveBy(100, 100);
+    await settle(20);
+  });
+
+  afterEach(async () => {
+    await settle(20);
+    closeEditor(workspace);
+  });
+
+  const press = () => new Hand().press(comment.getSvgRoot());
+  const place = () => workspace.getCommentById("note")?.getXY();
+
+  test("moves by the pointer's way at the workspace's zoom, as one step", async () => {
+    const events = await eventsOf(workspace, () => press().move(100, 50).release());
+    expect(events).toEqual(["comment_move"]);
+    expect(place()).toMatchObject({ x: 150, y: 125 });
+    workspace.undo(false);
+    expect(place()).toMatchObject({ x: 100, y: 100 });
+  });
+
+  test("goes when it is dropped on the palette, and comes back where it was", async () => {
+    const events = await eventsOf(workspace, () => press().moveTo({ x: 300, y: 5 }).release());
+    expect(events).toEqual(["comment_move", "comment_delete"]);
+    expect(place()).toBeUndefined();
+    expect(workspace.getBlockDragSurface()?.getCurrentBlock()).toBeNull();
+    workspace.undo(false);
+    expect(place()).toMatchObject({ x: 100, y: 100 });
+  });
+
+  test("is selected and ready for its text after a click", () => {
+    press().release();
+    expect(Tessary.selected).toBe(comment);
+    expect(document.activeElement).toBeInstanceOf(HTMLTextAreaElement);
+  });
+});
