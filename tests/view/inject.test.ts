@@ -7,6 +7,7 @@ import "../../src/core/palette/flyout_horizontal";
 import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
 import type { InjectionOptions } from "../../src/core/view/options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
 import { at, block, load } from "../support/picture_blocks";
 
 const zoom = { wheel: true, startScale: 0.9, maxScale: 3, minScale: 0.3, scaleSpeed: 1.2 };
@@ -235,6 +236,18 @@ describe("with scrollbars", () => {
     expect(pointUnder()).toBeCloseTo(before);
   });
 
+  test("centring counts only what no palette covers", () => {
+    const workspace = open({ ...pageOptions, scrollbars: true });
+    load(workspace, block("stop", "a", "", at(100, 100)));
+    workspace.scrollCenter();
+    const box = workspace.getBlockById("a")?.getSvgRoot().querySelector("path")?.getBoundingClientRect();
+    const editor = workspace.getInjectionDiv().getBoundingClientRect();
+    const palette = workspace.getFlyout()?.height_ ?? 0;
+    if (!box) throw new Error("Nothing drawn");
+    expect(box.x + box.width / 2 - editor.x).toBeCloseTo(400, -1);
+    expect(box.y + box.height / 2 - editor.y).toBeCloseTo((600 + palette) / 2, -1);
+  });
+
   test("a drag of the workspace moves one surface, and ends once", () => {
     const workspace = open({ scrollbars: true });
     const surface = document.querySelector<SVGElement>(".tessaryWsDragSurface");
@@ -256,6 +269,40 @@ describe("with scrollbars", () => {
     workspace.scroll(5000, -5000);
     expect(workspace).toMatchObject({ scrollX: 800, scrollY: 0 });
   });
+});
+
+describe("a running program", () => {
+  test("lights up blocks and reports values as text", () => {
+    const workspace = open();
+    load(workspace, block("stop", "a"), block("stop", "b", "", at(200, 200)));
+    const highlighted = () => workspace.highlightedBlocks_.map(({ id }) => id);
+    workspace.highlightBlock("a");
+    workspace.highlightBlock("b", true);
+    workspace.highlightBlock("b", true);
+    expect(highlighted()).toEqual(["a", "b"]);
+    workspace.highlightBlock("a", false);
+    expect(highlighted()).toEqual(["b"]);
+    workspace.highlightBlock(null);
+    expect(highlighted()).toEqual([]);
+
+    workspace.reportValue("a", "a <b>");
+    expect(DropDownDiv.getContentDiv().textContent).toBe("a <b>");
+    expect(() => workspace.reportValue("x", "")).toThrow(
+      "Tried to report value on block that does not exist.",
+    );
+    expect(() => workspace.glowStack("x", true)).toThrow("Tried to glow stack on block that does not exist.");
+  });
+});
+
+test("a copy that finds no pointer to hang on ends the batch it was made in", () => {
+  const workspace = open();
+  load(workspace, block("stop", "a"));
+  const press = new MouseEvent("mousedown");
+  vi.spyOn(workspace, "getGesture").mockReturnValue(null);
+  const resize = vi.spyOn(workspace, "resizeContents");
+  workspace.setResizesEnabled(false);
+  workspace.startDragWithFakeEvent(press, workspace.getTopBlocks()[0]);
+  expect(resize).toHaveBeenCalledTimes(1);
 });
 
 test("a batch resizes once, when it ends", () => {
