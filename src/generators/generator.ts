@@ -1,6 +1,7 @@
 import { assert } from "../core/base/assert";
 import { Tessary } from "../core/base/tessary";
 import type { Block } from "../core/model/block";
+import { behindMarkers } from "../core/model/insertion_markers";
 import { NAME_TYPE as PROCEDURE_TYPE } from "../core/model/procedures";
 import type { Workspace } from "../core/model/workspace";
 import type { Names } from "./names";
@@ -80,7 +81,8 @@ export class Generator {
       .replace(/[ \t]+\n/g, "\n");
   }
 
-  blockToCode(block: Block | null): Code {
+  blockToCode(start: Block | null): Code {
+    const block = behindMarkers(start);
     if (!block) return "";
     if (block.disabled) return this.blockToCode(block.getNextBlock());
     const rule = this[block.type];
