@@ -186,6 +186,13 @@ describe("a drag toward the workspace", () => {
     expect([towards.map(test), away.map(test)]).toEqual([towards.map(() => true), away.map(() => false)]);
   });
 
+  test("a press on the upper edge of a block under a group label takes the block", () => {
+    open(STRIP);
+    const { left, top } = blocksOf(palette)[0].getSvgRoot().getBoundingClientRect();
+    new Hand("touch").press({ x: left + 40, y: top + 3 }).move(0, 200).release();
+    expect(workspace.getTopBlocks()).toHaveLength(1);
+  });
+
   test("while everything fits, every direction takes the block", () => {
     open(block("stop"));
     new Hand("touch").press(blocksOf(palette)[0].getSvgRoot()).move(300, 0).move(0, 200).release();

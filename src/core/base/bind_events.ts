@@ -18,6 +18,11 @@ function listen(
   bindData.push([target, name, listener]);
 }
 
+/** While the browser scrolls, a touch can't be kept from it, and the attempt is reported as an error. */
+function preventDefault(event: Event): void {
+  if (event.cancelable) event.preventDefault();
+}
+
 /**
  * Binds a pointer handler to a mouse event and its touch equivalents. A touch event reaches the handler as one
  * event for each finger, and only from the pointer that began the current gesture.
@@ -47,7 +52,7 @@ export function bindEventWithChecks_(
   listen(bindData, target, name, deliver);
   for (const touchName of Touch.TOUCH_MAP[name] ?? []) {
     listen(bindData, target, touchName, (event) => {
-      if (deliver(event) && !noPreventDefault) event.preventDefault();
+      if (deliver(event) && !noPreventDefault) preventDefault(event);
     });
   }
   return bindData;
@@ -77,7 +82,7 @@ export function bindEvent_(
         Object.assign(event, { clientX, clientY });
       }
       deliver(event);
-      event.preventDefault();
+      preventDefault(event);
     });
   }
   return bindData;

@@ -43,8 +43,11 @@ export class Category {
     label.className = "zorbicCategoryMenuItemLabel";
     label.textContent = replaceMessageReferences(this.name_);
     item.append(createBubble(element), label);
-    const toolbox = this.parent_.parent_;
-    bindEvent_(item, "mouseup", toolbox, toolbox.setSelectedItemFactory(this));
+    const choose = this.parent_.parent_.setSelectedItemFactory(this);
+    bindEvent_(item, "mouseup", null, (event: Event) => {
+      // The end of a touch can't be cancelled when the finger has scrolled the menu.
+      if (event.type === "mouseup" || event.cancelable) choose();
+    });
     return item;
   }
 

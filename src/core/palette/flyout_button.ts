@@ -54,7 +54,9 @@ export class FlyoutButton {
   }
 
   protected createGroup_(className: string): SVGGElement {
-    this.svgGroup_ = utils.createSvgElement("g", { class: className }, this.workspace_.getCanvas());
+    this.svgGroup_ = utils.createSvgElement("g", { class: className });
+    // Beneath the blocks: the labels of groups reach into them, and would catch the presses on their upper part.
+    this.workspace_.getCanvas().prepend(this.svgGroup_);
     return this.svgGroup_;
   }
 
