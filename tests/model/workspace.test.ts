@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
 import { flush, isQuiet, listen } from "./program";
-import { build, defineStackBlocks, stacksOf } from "./stacks";
+import { build, connectionOf, defineStackBlocks, stacksOf } from "./stacks";
 
 let workspace: Workspace;
 
@@ -32,6 +32,23 @@ it("undoes one action at a time, whatever it consisted of", async () => {
     await flush();
   }
   expect(seen.join(" ")).toBe("222 221 211 110 000 000 110 211 221 222 222");
+});
+
+it("undoes a drag that ended where it began again after a redo", async () => {
+  build(workspace, "s1 s2");
+  await flush();
+  workspace.clearUndo();
+  Events.setGroup("drag");
+  workspace.getBlockById("s2")?.unplug();
+  // The pointer rests, and the listeners hear of the first half.
+  await flush();
+  connectionOf(workspace, "s1.next").connect(connectionOf(workspace, "s2.previous"));
+  await flush();
+  Events.setGroup(false);
+  for (const redo of [false, true, false, true]) {
+    workspace.undo(redo);
+    expect(stacksOf(workspace)).toBe("s1 s2");
+  }
 });
 
 it("remembers a limited number of changes, and none that came before it was told to forget", async () => {

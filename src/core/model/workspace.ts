@@ -248,7 +248,8 @@ export class Workspace {
     if (!step.length) return;
     // All of them, also those that the filter leaves out of this run.
     to.push(...step);
-    const events = Events.filter(step, redo);
+    // The filter merges events in place; the ones on the stacks will be needed as they are.
+    const events = Events.filter(step.map(copyEvent), redo);
     Events.withoutUndo(() => {
       Events.withoutEvents(() => Tessary.selected?.unselect());
       for (const event of events) event.run(redo);
@@ -304,6 +305,10 @@ function remove<T>(items: T[], item: T): boolean {
   if (index === -1) return false;
   items.splice(index, 1);
   return true;
+}
+
+function copyEvent(event: Events.Abstract): Events.Abstract {
+  return Object.assign(Object.create(Object.getPrototypeOf(event)), event);
 }
 
 /** Takes the newest event off a stack, with those before it that belong to the same user action. */
