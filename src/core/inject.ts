@@ -178,6 +178,8 @@ function bindDocumentEvents_(): void {
   // Without the check of the pointer, so that nothing keeps a long press running.
   bindEvent_(document, "touchend", null, longStop_);
   bindEvent_(document, "touchcancel", null, longStop_);
+  // Texts were measured in a stand-in until the page's own font arrived.
+  document.fonts.addEventListener("loadingdone", () => Field.cacheWidths_?.clear());
   if (/iPad/.test(navigator.userAgent)) {
     // Some fire no resize when they are turned.
     bindEventWithChecks_(window, "orientationchange", null, () => {

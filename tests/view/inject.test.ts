@@ -3,6 +3,7 @@ import { Colours } from "../../src/core/base/colours";
 import { DELETE_AREA_NONE, DELETE_AREA_TOOLBOX } from "../../src/core/base/constants";
 import { Tessary } from "../../src/core/base/tessary";
 import { inject } from "../../src/core/inject";
+import { Field } from "../../src/core/model/field";
 import "../../src/core/palette/flyout_horizontal";
 import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
 import type { InjectionOptions } from "../../src/core/view/options";
@@ -75,6 +76,13 @@ describe("inject", () => {
     );
     expect(() => workspace.updateToolbox(null)).toThrow("Can't nullify an existing toolbox.");
     expect(() => open().updateToolbox("<xml/>")).toThrow("Existing toolbox is null.");
+  });
+
+  test("measures texts again once the page's font has arrived", () => {
+    open();
+    Field.cacheWidths_?.set("text", 1);
+    document.fonts.dispatchEvent(new Event("loadingdone"));
+    expect(Field.cacheWidths_?.size).toBe(0);
   });
 
   test("finds its host by element, id or selector, and only in the page", () => {
