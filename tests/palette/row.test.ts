@@ -189,7 +189,10 @@ describe("a drag toward the workspace", () => {
   test("a press on the upper edge of a block under a group label takes the block", () => {
     open(STRIP);
     const { left, top } = blocksOf(palette)[0].getSvgRoot().getBoundingClientRect();
-    new Hand("touch").press({ x: left + 40, y: top + 3 }).move(0, 200).release();
+    new Hand("touch")
+      .press({ x: left + 40, y: top + 3 })
+      .move(0, 200)
+      .release();
     expect(workspace.getTopBlocks()).toHaveLength(1);
   });
 

@@ -51,6 +51,12 @@ describe("choosing", () => {
     },
   );
 
+  test("a finger that scrolled the menu chooses nothing", () => {
+    // So the browser ends a touch that it took for scrolling.
+    item("three").dispatchEvent(new TouchEvent("touchend", { bubbles: true, cancelable: false }));
+    expect(selected()).toBe("one");
+  });
+
   test("by scrolling: the category at the top of the palette", () => {
     const start = toolbox.getCategoryPositionByName("the two") as number;
     palette.setScrollPos(start - 1);

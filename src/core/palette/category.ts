@@ -2,7 +2,7 @@ import { bindEvent_ } from "../base/bind_events";
 import { hueToRgb } from "../base/colour_math";
 import { replaceMessageReferences } from "../base/utils";
 import type { CategoryMenu } from "./category_menu";
-import type { FlyoutMarkup } from "./flyout_markup";
+import type { FlyoutEntry } from "./flyout_markup";
 
 /** What the palette shows of a category, or passes over. */
 const CONTENTS = ["block", "shadow", "label", "button", "sep", "text"];
@@ -67,7 +67,7 @@ export class Category {
     return names.join(" ");
   }
 
-  getContents(): FlyoutMarkup {
+  getContents(): FlyoutEntry[] {
     return this.custom_ ? [this.custom_] : this.contents_;
   }
 }

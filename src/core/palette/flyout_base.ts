@@ -14,7 +14,7 @@ import type { Metrics, ScrollRatio } from "../view/workspace_metrics";
 import { WorkspaceSvg } from "../view/workspace_svg";
 import type { FlyoutButton } from "./flyout_button";
 import type { FlyoutExtensionCategoryHeader } from "./flyout_extension_category_header";
-import { type FlyoutItem, type FlyoutMarkup, readMarkup } from "./flyout_markup";
+import { type FlyoutContents, type FlyoutItem, type FlyoutMarkup, readMarkup } from "./flyout_markup";
 import { createBlock } from "./flyout_taking";
 import type { Toolbox } from "./toolbox";
 
@@ -225,17 +225,21 @@ export abstract class Flyout {
   }
 
   private fill_(markup: FlyoutMarkup): void {
-    try {
-      const { contents, gaps } = readMarkup(this, markup);
-      this.layout_(contents, gaps);
-    } finally {
-      this.emptyRecycleBlocks_();
-    }
+    const { contents, gaps } = this.build_(markup);
+    this.layout_(contents, gaps);
     if (!this.svgBackground_) return;
     const removeHighlight = () => {
       for (const block of this.workspace_.getTopBlocks()) block.removeSelect();
     };
     this.listeners_.push(bindEvent_(this.svgBackground_, "mouseover", null, removeHighlight));
+  }
+
+  private build_(markup: FlyoutMarkup): FlyoutContents {
+    try {
+      return readMarkup(this, markup);
+    } finally {
+      this.emptyRecycleBlocks_();
+    }
   }
 
   /** What it shows stays until the next `show`. */
@@ -443,6 +447,8 @@ export abstract class Flyout {
       group.setAttribute("width", String(this.width_));
       group.setAttribute("height", String(this.height_));
       utils.setCssTransform(group, `translate(${x}px,${y}px)`);
+      // A host page may keep it unseen until it has its place.
+      group.style.opacity = "1";
     }
     if (!scrollbar) return;
     const offset = this.getScrollOffset_();

@@ -4,8 +4,10 @@ import type { Flyout } from "./flyout_base";
 import { FlyoutButton } from "./flyout_button";
 import { FlyoutExtensionCategoryHeader } from "./flyout_extension_category_header";
 
-/** Elements, and among them names of categories whose elements are generated. */
-export type FlyoutMarkup = (Node | string)[];
+/** A markup element, or the name of a category whose elements are generated. */
+export type FlyoutEntry = Node | string;
+/** A list, or simply the children of a markup element. */
+export type FlyoutMarkup = FlyoutEntry[] | ArrayLike<Node>;
 
 export type FlyoutItem = { type: "block"; block: BlockSvg } | { type: "button"; button: FlyoutButton };
 
@@ -42,8 +44,9 @@ export function readMarkup(flyout: Flyout, markup: FlyoutMarkup): FlyoutContents
 }
 
 function generateCategories({ targetWorkspace_: target }: Flyout, markup: FlyoutMarkup): Element[] {
-  for (let index = 0; index < markup.length; ) {
-    const entry = markup[index];
+  const entries: FlyoutEntry[] = Array.isArray(markup) ? markup : Array.from(markup);
+  for (let index = 0; index < entries.length; ) {
+    const entry = entries[index];
     if (typeof entry !== "string") {
       index++;
       continue;
@@ -51,9 +54,9 @@ function generateCategories({ targetWorkspace_: target }: Flyout, markup: Flyout
     const generate = target.getToolboxCategoryCallback(entry);
     if (!generate) console.warn(`No callback for the toolbox category "${entry}".`);
     // Read on at the same place: what was generated may hold names too.
-    markup.splice(index, 1, ...(generate?.(target) ?? []));
+    entries.splice(index, 1, ...(generate?.(target) ?? []));
   }
-  return markup.filter((node) => node instanceof Element);
+  return entries.filter((node) => node instanceof Element);
 }
 
 /** A block of the last showing is used again when it has the same id; its markup isn't compared. */

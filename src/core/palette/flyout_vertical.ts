@@ -33,7 +33,6 @@ export class VerticalFlyout extends Flyout {
   readonly CHECKBOX_TOUCH_PADDING = 12;
   readonly CHECKBOX_CORNER_RADIUS = 5;
   readonly CHECKBOX_MARGIN = this.MARGIN;
-  readonly CHECKBOX_SPACE_X = this.CHECKBOX_SIZE + 2 * this.CHECKBOX_MARGIN;
   readonly CHECKMARK_PATH = checkmarkPath(this.CHECKBOX_SIZE);
 
   private readonly checkboxes_ = new Map<string, FlyoutCheckbox>();

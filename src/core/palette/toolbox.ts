@@ -11,7 +11,7 @@ import { hideChaff } from "../widgets/chaff";
 import type { Category } from "./category";
 import { CategoryMenu } from "./category_menu";
 import type { CategoryScrollPosition, Flyout } from "./flyout_base";
-import type { FlyoutMarkup } from "./flyout_markup";
+import type { FlyoutEntry } from "./flyout_markup";
 
 /** Pixels: farther than any screen reaches. */
 const BIG_NUM = 10000000;
@@ -85,9 +85,10 @@ export class Toolbox {
 
   private showAll_(): void {
     const categories = this.categoryMenu_?.categories_ ?? [];
-    const markup = categories.flatMap(
-      (category): FlyoutMarkup => [createLabel(category), ...category.getContents()],
-    );
+    const markup = categories.flatMap((category): FlyoutEntry[] => [
+      createLabel(category),
+      ...category.getContents(),
+    ]);
     this.flyout_?.show(markup);
   }
 
@@ -255,8 +256,11 @@ export class Toolbox {
 
   /** How far the palette is scrolled past the start of the selected category. */
   getCategoryScrollOffset(): number {
-    const start = this.getCategoryPositionById(this.getSelectedCategoryId()) ?? 0;
-    return (this.flyout_?.getScrollPos() ?? 0) - start;
+    if (!this.flyout_) return 0;
+    const start = this.flyout_.categoryScrollPositions.find(
+      (_place, index) => this.getCategoryByIndex(index) === this.selectedItem_,
+    );
+    return this.flyout_.getScrollPos() - (start?.position ?? 0);
   }
 
   /** Moves the palette at once. */
