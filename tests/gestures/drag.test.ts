@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { Tessary } from "../../src/core/base/tessary";
+import { Blocks } from "../../src/core/model/blocks";
 import * as Events from "../../src/core/model/events";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { type Device, Hand } from "../support/gestures";
@@ -84,6 +85,22 @@ describe("a drop is one step back", () => {
     expect([program(workspace), place("forward")]).toEqual(["start forward stop", [168, 100]]);
   });
 
+  test("right to left as well", async () => {
+    closeEditor(workspace);
+    workspace = openEditor({ rtl: true });
+    await show(block("start", "start", "", at(300, 100)));
+    const before = place("start");
+    const { right, top } = find(workspace, "start").getSvgRoot().getBoundingClientRect();
+    new Hand()
+      .press({ x: right - 8, y: top + 8 })
+      .move(-200, 100)
+      .release();
+    expect(place("start")).toEqual([before[0] - 200, before[1] + 100]);
+    await settle();
+    workspace.undo(false);
+    expect(place("start")).toEqual(before);
+  });
+
   test("outside the editor nothing happens to the program", async () => {
     await show(stack(block("start", "start", "", at(100, 100)), block("forward")));
     const hand = press("forward");
@@ -94,6 +111,47 @@ describe("a drop is one step back", () => {
     await settle();
     expect([program(workspace), place("forward")]).toEqual(["start forward", [168, 100]]);
   });
+});
+
+test("a definition that is still called can't be dropped on the palette", async () => {
+  closeEditor(workspace);
+  workspace = openEditor({ toolbox: "<xml><label text='Palette'/></xml>", horizontalLayout: true });
+  Blocks.procedures_definition = Blocks.start;
+  Blocks.procedures_call = { ...Blocks.stop, getProcCode: () => "dance" };
+  const alert = vi.spyOn(window, "alert").mockReturnValue();
+  const calls = [block("procedures_call", "call", "", at(400, 300)), ""];
+  for (const call of calls) {
+    workspace.clear();
+    await show(block("procedures_definition", "definition", "", at(100, 300)), call);
+    press("definition").moveTo({ x: 500, y: 5 }).release();
+    await settle(20);
+    expect(workspace.getBlockById("definition") !== null).toBe(call !== "");
+  }
+  expect(alert).toHaveBeenCalledOnce();
+});
+
+test("on its way a drag moves one surface, and measures nothing", async () => {
+  const row = ["a", "b", "c"].map((id) => block("forward", id));
+  await show(
+    stack(block("start", "start", "", at(100, 100)), ...row),
+    block("repeat", "new", "", at(400, 400)),
+  );
+  const hand = press("new").move(20, 20);
+
+  const measures = [
+    vi.spyOn(Element.prototype, "getBoundingClientRect"),
+    vi.spyOn(SVGGraphicsElement.prototype, "getBBox"),
+    vi.spyOn(SVGGraphicsElement.prototype, "getScreenCTM"),
+    vi.spyOn(SVGTextContentElement.prototype, "getComputedTextLength"),
+  ];
+  const changes = new MutationObserver(() => {});
+  changes.observe(document, { subtree: true, childList: true, attributes: true, characterData: true });
+  hand.move(100, -50, 20);
+  const changed = new Set(changes.takeRecords().map(({ target }) => target));
+  changes.disconnect();
+  expect([...changed]).toEqual([workspace.getBlockDragSurface()?.SVG_]);
+  for (const measure of measures) expect(measure).not.toHaveBeenCalled();
+  hand.release();
 });
 
 describe("the preview of a drop", () => {

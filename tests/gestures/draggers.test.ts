@@ -1,12 +1,19 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import {
+  DELETE_AREA_NONE,
+  DELETE_AREA_TOOLBOX,
+  DELETE_AREA_TRASH,
+  type DeleteArea,
+} from "../../src/core/base/constants";
 import { Coordinate } from "../../src/core/base/coordinate";
 import { Tessary } from "../../src/core/base/tessary";
 import { WorkspaceCommentSvg } from "../../src/core/bubbles/workspace_comment_svg";
+import { DraggedConnectionManager } from "../../src/core/gestures/dragged_connection_manager";
 import { WorkspaceDragger } from "../../src/core/gestures/workspace_dragger";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { Hand } from "../support/gestures";
-import { settle } from "../support/picture_blocks";
-import { closeEditor, eventsOf, openEditor } from "./editor";
+import { at, block, find, load, settle } from "../support/picture_blocks";
+import { closeEditor, eventsOf, openEditor, program } from "./editor";
 
 test.each([
   [300, 100],
@@ -75,4 +82,29 @@ describe("a comment on the canvas", () => {
     expect(Tessary.selected).toBe(comment);
     expect(document.activeElement).toBeInstanceOf(HTMLTextAreaElement);
   });
+});
+
+test("the simple preview marks the connection that a drop would join", async () => {
+  const workspace = openEditor();
+  load(workspace, block("start", "start", "", at(100, 100)), block("stop", "stop", "", at(400, 400)));
+  await settle();
+  const stop = find(workspace, "stop");
+  const manager = new DraggedConnectionManager(stop);
+  const marks = () => document.querySelectorAll(".tessaryHighlightedConnectionPath").length;
+  const near = new Coordinate(100 + find(workspace, "start").width - 400, 100 - 400);
+
+  const step = (way: Coordinate, deleteArea: DeleteArea, isOutside = false) => {
+    manager.update(way, deleteArea, isOutside);
+    return [marks(), manager.wouldConnectBlock(), manager.wouldDeleteBlock()];
+  };
+  expect(step(new Coordinate(0, 0), DELETE_AREA_NONE)).toEqual([0, false, false]);
+  expect(step(near, DELETE_AREA_NONE)).toEqual([1, true, false]);
+  expect(step(near, DELETE_AREA_TRASH)).toEqual([1, true, false]);
+  expect(step(near, DELETE_AREA_TOOLBOX)).toEqual([0, true, true]);
+  expect(step(near, DELETE_AREA_NONE, true)).toEqual([0, false, false]);
+  step(near, DELETE_AREA_NONE);
+  manager.applyConnections();
+  expect([program(workspace), marks()]).toEqual(["start stop", 0]);
+  manager.dispose();
+  closeEditor(workspace);
 });

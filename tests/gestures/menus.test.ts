@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { replaceMsg } from "../../src/core/base/msg";
 import { Tessary } from "../../src/core/base/tessary";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
@@ -12,6 +13,7 @@ let workspace: WorkspaceSvg;
 
 beforeEach(async () => {
   replaceMsg({
+    ADD_COMMENT: "Añadir comentario",
     DUPLICATE: "Duplicar",
     DELETE_BLOCK: "Eliminar bloque",
     DELETE_X_BLOCKS: "Eliminar %1 bloques",
@@ -111,6 +113,16 @@ describe("the menu of a block", () => {
   });
 });
 
+test("the browser's own right click opens a menu and leaves it open", async () => {
+  await userEvent.click(find(workspace, "single").getSvgRoot(), {
+    button: "right",
+    position: { x: 8, y: 8 },
+  });
+  expect(texts()).toEqual(["Duplicar", "Eliminar bloque"]);
+  await userEvent.click(items()[1]);
+  expect([workspace.getBlockById("single"), texts()]).toEqual([null, []]);
+});
+
 test("the menu of the canvas goes back and forth", async () => {
   new Hand().press(body("single")).move(100, 0).release();
   await settle(20);
@@ -133,4 +145,27 @@ test("a press anywhere closes a menu, and a menu without lines closes what was o
   WidgetDiv.show({}, false);
   ContextMenu.show(new MouseEvent("mousedown"), [], false);
   expect(WidgetDiv.isVisible()).toBe(false);
+});
+
+test("a comment from the menu appears under the pointer at any zoom, selected", async () => {
+  closeEditor(workspace);
+  workspace = openEditor({ comments: true, zoom: { startScale: 0.5 } });
+  const canvas = { x: 300, y: 200 };
+  new Hand().tap(canvas, 2);
+  const events = await eventsOf(workspace, () => choose("Añadir comentario"));
+  expect(events).toEqual(["comment_create"]);
+  const [comment] = workspace.getTopComments(false);
+  expect(comment.getXY()).toMatchObject({ x: 600, y: 400 });
+  expect(Tessary.selected).toBe(comment);
+});
+
+test("the blocks of all stacks collapse one after the other", () => {
+  vi.useFakeTimers();
+  const collapsed = () => workspace.getAllBlocks(false).filter((one) => one.isCollapsed()).length;
+  ContextMenu.toggleCollapseFn_(workspace.getTopBlocks(true), true);
+  const steps = [0, 10, 10, 10, 10, 10].map((pause) => {
+    vi.advanceTimersByTime(pause);
+    return collapsed();
+  });
+  expect(steps).toEqual([1, 2, 3, 4, 5, 5]);
 });

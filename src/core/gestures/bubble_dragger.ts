@@ -4,7 +4,7 @@ import type { PointerLikeEvent } from "../base/touch";
 import { is3dSupported } from "../base/utils";
 import * as Events from "../model/events";
 import type { TopComment } from "../model/workspace";
-import type { WorkspaceComment } from "../model/workspace_comment";
+import { WorkspaceComment } from "../model/workspace_comment";
 import type { BlockDragSurfaceSvg } from "../view/block_drag_surface";
 import type { WorkspaceSvg } from "../view/workspace_svg";
 import { TRASH_CLOSE_DELAY } from "./block_dragger";
@@ -24,8 +24,6 @@ export interface BubbleLike {
   setDeleteStyle?(enable: boolean): void;
   setFocus?(): void;
   select?(): void;
-  /** It is a workspace comment. */
-  isComment?: boolean;
   /** The block comment that the bubble shows. */
   comment?: TopComment;
 }
@@ -64,9 +62,17 @@ export class BubbleDragger {
   }
 
   endBubbleDrag(e: PointerLikeEvent, currentDragDeltaXY: Coordinate): void {
-    const toolboxStyle = this.toolboxStyle_();
     try {
       this.dragBubble(e, currentDragDeltaXY);
+    } finally {
+      // Whatever became of the last step: a bubble left on the drag surface would block every later drag.
+      this.drop_(currentDragDeltaXY);
+    }
+  }
+
+  private drop_(currentDragDeltaXY: Coordinate): void {
+    const toolboxStyle = this.toolboxStyle_();
+    try {
       const { x, y } = this.locationFor_(currentDragDeltaXY);
       this.draggingBubble_.moveTo(x, y);
       // Before a deletion: a surface that stayed would lie over the workspace and take its presses.
@@ -112,7 +118,7 @@ export class BubbleDragger {
   /** Only comments record their moves. */
   private fireMoveEvent_(): void {
     const bubble = this.draggingBubble_;
-    const comment = bubble.isComment ? (bubble as unknown as WorkspaceComment) : bubble.comment;
+    const comment = bubble instanceof WorkspaceComment ? bubble : bubble.comment;
     if (!comment) return;
     const event = new Events.CommentMove(comment);
     event.setOldCoordinate(this.startXY_);
