@@ -1,7 +1,7 @@
 import { expect, vi } from "vitest";
 import type { Block } from "../../src/core/model/block";
 import * as Events from "../../src/core/model/events";
-import type { Workspace } from "../../src/core/model/workspace";
+import type { TopComment, Workspace } from "../../src/core/model/workspace";
 import { WorkspaceComment } from "../../src/core/model/workspace_comment";
 import * as Xml from "../../src/core/model/xml";
 import { blockOf, load } from "../model/program";
@@ -33,10 +33,13 @@ export function expectUndoToGiveBackEverything(workspace: Workspace, seed: numbe
   const last = project(workspace);
   for (const before of earlier.reverse()) {
     workspace.undo(false);
+    // The comments of drawn blocks open a moment later.
+    vi.runAllTimers();
     expect(project(workspace), `undone: ${hand.edits}`).toEqual(before);
   }
   expect(workspace.hasUndoStack()).toBe(false);
   while (workspace.hasRedoStack()) workspace.undo(true);
+  vi.runAllTimers();
   expect(project(workspace), `redone: ${hand.edits}`).toEqual(last);
   vi.runAllTimers();
 }
@@ -79,10 +82,7 @@ class Hand {
       ["move", () => this.drag(this.pick(blocks))],
       ["change", () => this.change()],
       ["delete", () => this.pick(blocks)?.dispose(this.random(2) === 0)],
-      // The comments of a drawn workspace are drawn themselves.
-      ...(this.workspace.rendered
-        ? []
-        : [["comment", () => this.comment(this.pick(blocks))] as [string, () => void]]),
+      ["comment", () => this.comment(this.pick(blocks))],
     ];
     const [name, run] = edits[this.random(edits.length)];
     this.edits.push(name);
@@ -96,7 +96,7 @@ class Hand {
     this.place(blockOf(this.workspace, id));
   }
 
-  private place(item: Block | WorkspaceComment): void {
+  private place(item: Block): void {
     item.moveBy(this.random(100) - 50.5, this.random(100) - 50);
   }
 
@@ -124,22 +124,23 @@ class Hand {
   }
 
   private comment(block?: Block): void {
-    const comments = this.workspace.getTopComments(true) as WorkspaceComment[];
-    switch (this.random(5)) {
-      case 0:
-        this.place(new WorkspaceComment(this.workspace, "note", 100, 150.5, false));
-        break;
-      case 1:
-        this.pick(comments)?.setText(`text ${this.random(100)}`);
-        break;
-      case 2:
-        this.pick(comments)?.setMinimized(this.random(2) === 0);
-        break;
-      case 3:
-        this.pick(comments)?.dispose();
-        break;
-      default:
-        block?.setCommentText(this.pick(["why", "how", null]) ?? null);
-    }
+    const comment = this.pick(this.workspace.getTopComments(true));
+    const edits: [string, () => void][] = [
+      ["note", () => load(this.workspace, `<comment x="${this.random(100)}" y="9" h="150">note</comment>`)],
+      ["text", () => comment?.setText(`text ${this.random(100)}`)],
+      ["minimized", () => comment?.setMinimized(this.random(2) === 0)],
+      ["size", () => comment?.setSize(100 + this.random(100), 150)],
+      ["place", () => comment && placeComment(comment, this.random(100), this.random(100))],
+      ["end", () => comment?.dispose()],
+      ["block", () => block?.setCommentText(this.pick(["why", "how", null]) ?? null)],
+    ];
+    const [name, run] = edits[this.random(edits.length)];
+    this.edits.push(name);
+    run();
   }
+}
+
+function placeComment(comment: TopComment, x: number, y: number): void {
+  if (comment instanceof WorkspaceComment) comment.moveBy(x - 50, y - 50);
+  else comment.moveTo(x, y);
 }

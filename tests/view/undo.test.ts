@@ -1,3 +1,5 @@
+import "../../src/core/bubbles/workspace_comment_svg";
+import "../../src/core/bubbles/zorbic_block_comment";
 import { afterEach, beforeEach, it, vi } from "vitest";
 import { defineTestBlocks } from "../model/program";
 import { openWorkspace } from "../support/picture_blocks";

@@ -87,7 +87,8 @@ export class Comment extends Icon {
   protected switchBubble_(visible: boolean): void {
     const isReadOnly = visible ? !this.block_.isEditable() : !this.textarea_;
     if (isReadOnly) {
-      setTextBubbleVisible(this, visible);
+      // In white, as the block's own texts: the ground has the block's colour.
+      setTextBubbleVisible(this, visible, foldLines(this.getText()), "tessaryText");
       return;
     }
     const text = this.getText();
@@ -158,4 +159,10 @@ export class Comment extends Icon {
     this.block_.comment = null;
     super.dispose();
   }
+}
+
+/** Breaks long lines, as a text area would: at a space, or where there is none, inside the word. */
+function foldLines(text: string): string {
+  const lines = text.split("\n").flatMap((line) => line.match(/.{1,40}(?: |$)|.{40}/g) ?? [""]);
+  return lines.join("\n");
 }

@@ -28,7 +28,7 @@ export class Mutator extends Icon {
   // While the bubble is open.
   private svgDialog_: SVGSVGElement | null = null;
   private workspace_: WorkspaceSvg | null = null;
-  private rootBlock_: BlockSvg | null = null;
+  rootBlock_: BlockSvg | null = null;
   private sourceListener_: ChangeListener | null = null;
   private workspaceWidth_ = 0;
   private workspaceHeight_ = 0;
@@ -151,7 +151,7 @@ export class Mutator extends Icon {
     return root;
   }
 
-  private workspaceChanged_(): void {
+  workspaceChanged_(): void {
     const { workspace_: workspace, rootBlock_: root } = this;
     if (!workspace || !root) return;
     if (!workspace.isDragging()) workspace.getTopBlocks().forEach(keepInReach);

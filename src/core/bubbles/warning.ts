@@ -25,7 +25,7 @@ export class Warning extends Icon {
   }
 
   override setVisible(visible: boolean): void {
-    setTextBubbleVisible(this, visible);
+    setTextBubbleVisible(this, visible, this.getText());
   }
 
   /** Files a text under an id; the empty text takes back what was there. */
@@ -49,28 +49,30 @@ export class Warning extends Icon {
 }
 
 /** Opens or closes a bubble that only shows a text: a warning, or a comment on a block that can't be edited. */
-export function setTextBubbleVisible(icon: Icon & { getText(): string }, visible: boolean): void {
+export function setTextBubbleVisible(
+  icon: Icon,
+  visible: boolean,
+  text: string,
+  className = "tessaryText tessaryBubbleText",
+): void {
   if (visible === icon.isVisible()) return;
-  Events.fire(new Events.Ui(icon.block_, "warningOpen", !visible, visible));
-  if (visible) openTextBubble(icon);
-  else {
+  const block = icon.block_;
+  Events.fire(new Events.Ui(block, "warningOpen", !visible, visible));
+  if (!visible) {
     icon.bubble_?.dispose();
     icon.bubble_ = null;
+    return;
   }
-}
-
-function openTextBubble(icon: Icon & { getText(): string }): void {
-  const block = icon.block_;
-  const paragraph = textToDom(icon.getText());
-  icon.bubble_ = new Bubble(block.workspace, paragraph, block.svgPath_, icon.getIconLocation());
+  const paragraph = textToDom(text, className);
+  const bubble = new Bubble(block.workspace, paragraph, block.svgPath_, icon.getIconLocation());
+  icon.bubble_ = bubble;
   if (block.RTL) alignRight(paragraph);
   icon.updateColour();
-  const { width, height } = icon.bubble_.getBubbleSize();
-  icon.bubble_.setBubbleSize(width, height);
+  const { width, height } = bubble.getBubbleSize();
+  bubble.setBubbleSize(width, height);
 }
 
-function textToDom(text: string): SVGTextElement {
-  const className = "tessaryText tessaryBubbleText";
+function textToDom(text: string, className: string): SVGTextElement {
   const paragraph = createSvgElement("text", { class: className, y: Bubble.BORDER_WIDTH });
   for (const line of text.split("\n")) {
     createSvgElement("tspan", { dy: "1em", x: Bubble.BORDER_WIDTH }, paragraph).textContent = line;

@@ -64,6 +64,12 @@ export class WorkspaceCommentSvg extends WorkspaceComment {
     this.keepSize_(this.width_, this.height_);
     this.layOut_();
 
+    if (this.workspace?.options.readOnly) {
+      // It can still be opened to be read.
+      textarea.readOnly = true;
+      box.deleteIcon.remove();
+      box.resizeHandle.remove();
+    }
     const keepPress = (event: PointerLikeEvent) => event.stopPropagation();
     bindEventWithChecks_(textarea, "mousedown", null, keepPress, true, true);
     bindEventWithChecks_(textarea, "change", null, () => this.setText(textarea.value));

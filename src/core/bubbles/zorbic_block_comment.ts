@@ -40,6 +40,8 @@ export class ZorbicBlockComment extends Comment {
   private isMinimized_: boolean;
   /** Whether it shows whenever its block does. */
   private isPinned_ = false;
+  /** Not while its block is built from a file, which gives the place of each. */
+  private followsBlock_ = false;
   /** Whether undo knows of it. One that was made while events were off came with its block. */
   private isRecorded_ = !Events.isEnabled();
 
@@ -94,7 +96,7 @@ export class ZorbicBlockComment extends Comment {
 
   // Open and closed
 
-  /** Whether it is open, or will be as soon as its block is no longer collapsed. */
+  /** Whether it is open, or will be as soon as its block stands there and is not collapsed. */
   isPinned(): boolean {
     return this.isPinned_;
   }
@@ -102,6 +104,14 @@ export class ZorbicBlockComment extends Comment {
   override setVisible(visible: boolean): void {
     this.isPinned_ = visible;
     this.show_(visible);
+  }
+
+  /** For a comment from a file: first its block has to be drawn and placed. */
+  openLater(): void {
+    this.isPinned_ = true;
+    setTimeout(() => {
+      if (this.workspace) this.showWithBlock();
+    }, 1);
   }
 
   override hideWithBlock(): void {
@@ -117,6 +127,7 @@ export class ZorbicBlockComment extends Comment {
   }
 
   private show_(visible: boolean): void {
+    if (visible) this.followBlock();
     if (visible === this.isVisible() || (visible && isCollapsed(this.block_))) return;
     this.switchBubble_(visible);
     if (this.textarea_) this.announce_();
@@ -240,21 +251,29 @@ export class ZorbicBlockComment extends Comment {
     Events.fire(event);
   }
 
-  /** Beside the block, and clear of wider blocks after it; the top bar is level with the anchor. */
+  /** Beside the block and clear of those after it; the top bar is level with the anchor. */
   private autoPosition_(): void {
     const { block_: block, isMinimized_: isMinimized } = this;
     const anchor = this.getIconLocation();
-    const overhang = Math.floor(block.getHeightWidth().width) - Math.floor(block.width);
-    const gap = isMinimized ? 4 * sizes.GRID_UNIT : 8 * sizes.GRID_UNIT + overhang;
-    this.x_ = block.RTL ? anchor.x - this.getBubbleSize().width - gap : anchor.x + gap;
+    const stackWidth = Math.floor(block.getHeightWidth().width);
+    const overhang = isMinimized ? 0 : stackWidth - Math.floor(block.width);
+    // A renderer that gives icons a place has the anchor at the block's end; else it is at the start of the stack.
+    const isAtEnd = this.iconGroup_?.hasAttribute("transform");
+    const distance = (isAtEnd ? overhang : stackWidth) + (isMinimized ? 4 : 8) * sizes.GRID_UNIT;
+    this.x_ = block.RTL ? anchor.x - this.getBubbleSize().width - distance : anchor.x + distance;
     this.y_ = anchor.y - TOP_BAR_HEIGHT / 2;
   }
 
+  /** From now on the block's moves take the place of the closed comment along. */
+  followBlock(): void {
+    this.followsBlock_ = true;
+  }
+
   override setIconLocation(xy: Coordinate): void {
-    // Closed with its block, it goes along unseen.
-    if (this.isPinned_ && !this.bubble_ && this.iconXY_) {
-      this.x_ += xy.x - this.iconXY_.x;
-      this.y_ += xy.y - this.iconXY_.y;
+    const before = this.iconXY_;
+    if (before && this.followsBlock_ && this.isPinned_ && !this.bubble_) {
+      this.x_ += xy.x - before.x;
+      this.y_ += xy.y - before.y;
     }
     super.setIconLocation(xy);
   }

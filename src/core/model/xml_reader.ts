@@ -83,14 +83,21 @@ function readTopBlock(element: Element, workspace: Workspace, width: number): Bl
   const x = wholeNumber(element.getAttribute("x") ?? DEFAULT_PLACE);
   const y = wholeNumber(element.getAttribute("y") ?? DEFAULT_PLACE);
   if (Number.isNaN(x) || Number.isNaN(y)) return block;
+  const comments = commentsBelow(block);
+  const places = comments.map((comment) => comment.getXY());
+  for (const comment of comments) comment.followBlock();
   block.moveBy(workspace.RTL ? width - x : x, y);
-  const comment = commentObject(block);
-  if (comment) {
-    // Right to left its place was mirrored; and one without a place finds it only now, beside its block.
-    const place = comment.getXY();
+  comments.forEach((comment, index) => {
+    // Back to the place that the file gives. As an event of its own, so that a redo of the block's move does the same.
+    const place = places[index];
     comment.moveTo(workspace.RTL ? width - place.x - comment.getBubbleSize().width : place.x, place.y);
-  }
+  });
   return block;
+}
+
+function commentsBelow(block: Block): ZorbicBlockComment[] {
+  if (!block.workspace?.rendered) return [];
+  return block.getDescendants(false).flatMap((each) => commentObject(each) ?? []);
 }
 
 /** A drawn block keeps its comment as an object, any other as text. */
@@ -246,11 +253,7 @@ function readBlockComment(element: Element, block: Block): void {
   const minimized = element.getAttribute("minimized") === "true";
   // A block that isn't drawn keeps the text alone.
   (block as BlockSvg).setCommentText(element.textContent ?? "", element.getAttribute("id"), x, y, minimized);
-  const pinned = element.getAttribute("pinned");
-  if (pinned && !block.isInFlyout) {
-    // Its bubble finds its place once the block has one.
-    setTimeout(() => commentObject(block)?.setVisible(pinned === "true"), 1);
-  }
+  if (element.getAttribute("pinned") === "true" && !block.isInFlyout) commentObject(block)?.openLater();
   if (!Number.isNaN(width) && !Number.isNaN(height)) commentObject(block)?.setSize(width, height);
 }
 

@@ -111,7 +111,7 @@ function attributesOfComment(comment: ZorbicBlockComment, workspaceWidth: number
   const { x, y } = comment.getXY();
   return {
     id: comment.id,
-    pinned: comment.isVisible(),
+    pinned: comment.isPinned(),
     h: height,
     w: width,
     x: wholeNumber(workspaceWidth === null ? x : workspaceWidth - x - width),

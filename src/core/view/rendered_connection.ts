@@ -115,7 +115,7 @@ export class RenderedConnection extends Connection {
     this.setHidden(true);
     for (const block of this.targetBlock()?.getDescendants(false) ?? []) {
       for (const connection of block.getConnections_(true)) connection.setHidden(true);
-      for (const icon of block.getIcons()) icon.setVisible(false);
+      for (const icon of block.getIcons()) icon.hideWithBlock();
     }
   }
 

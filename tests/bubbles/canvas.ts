@@ -1,0 +1,68 @@
+import type * as Events from "../../src/core/model/events";
+import type { InjectionOptions } from "../../src/core/view/options";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { openEditor } from "../gestures/editor";
+import { load, settle } from "../support/picture_blocks";
+
+/** An editor with this project, its comments open. */
+export async function openProject(project: string, options?: InjectionOptions): Promise<WorkspaceSvg> {
+  const workspace = openEditor(options);
+  load(workspace, project);
+  await settle();
+  // On a busy machine the comments have opened just now, and their events still wait.
+  await settle(0);
+  return workspace;
+}
+
+/** What listeners hear of an action, each event with what it changed; in brackets what can't be undone. */
+export async function eventsOf(workspace: WorkspaceSvg, action: () => void): Promise<string[]> {
+  const lines: string[] = [];
+  const listener = (event: Events.Abstract) => {
+    const { type, element, newValue, newContents, newCoordinate } = event.toJson();
+    const news = newContents ? JSON.stringify(newContents) : (newCoordinate ?? newValue);
+    const line = [type, element, news].filter((part) => part !== undefined && part !== null).join(" ");
+    lines.push(event.recordUndo || type === "ui" ? line : `(${line})`);
+  };
+  workspace.addChangeListener(listener);
+  action();
+  await settle();
+  workspace.removeChangeListener(listener);
+  return lines;
+}
+
+/** The n-th element of a class, or picture of a name, on the bubble canvas. */
+export function part(name: string, index = 0): Element {
+  const found = document.querySelectorAll(`.tessaryBubbleCanvas :is(.${name}, [*|href$="${name}.svg"])`)[
+    index
+  ];
+  if (!found) throw new Error(`There is no ${name}`);
+  return found;
+}
+
+export function textArea(): HTMLTextAreaElement {
+  return part("zorbicCommentTextarea") as HTMLTextAreaElement;
+}
+
+/** What a minimised comment shows. */
+export function label(): string | null | undefined {
+  return document.querySelector(".tessaryBubbleCanvas text")?.textContent;
+}
+
+/** Writes into a text area as a person does who has not left it yet. */
+export function type(text: string): void {
+  textArea().focus();
+  document.execCommand("insertText", false, text);
+}
+
+/** An element's place and size in workspace units: left, top, width, height. */
+export function boxOf(workspace: WorkspaceSvg, element: Element): number[] {
+  const origin = workspace.getInjectionDiv().getBoundingClientRect();
+  const { left, top, width, height } = element.getBoundingClientRect();
+  const pixels = [
+    left - origin.left - workspace.scrollX,
+    top - origin.top - workspace.scrollY,
+    width,
+    height,
+  ];
+  return pixels.map((value) => Math.round(value / workspace.scale));
+}
