@@ -38,8 +38,8 @@ function buildFile(source, file, format) {
 
 try {
   mkdirSync(outDir);
-  if (existsSync("src/page/index.html")) await build({ logLevel: "warn", build: { outDir, emptyOutDir: true } });
-  if (existsSync("src/sw.ts")) await buildFile("src/sw.ts", "sw.js", "iife");
+  await build({ logLevel: "warn", build: { outDir, emptyOutDir: true } });
+  await buildFile("src/sw.ts", "sw.js", "iife");
   for (const [name, source] of Object.entries(TOOLKIT)) {
     if (existsSync(source)) await buildFile(source, `toolkit/${name}.js`, "es");
   }

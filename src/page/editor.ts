@@ -1,0 +1,70 @@
+import "../blocks_common/math";
+import "../blocks_custom/horizontal_setup";
+import "../blocks_custom/rovanel_ubex";
+import "../blocks_horizontal/control";
+import "../blocks_horizontal/event";
+import { Msg } from "../core/base/msg";
+import { inject } from "../core/inject";
+import { installHorizontalRenderer } from "../core/view/block_render_svg_horizontal";
+import type { WorkspaceSvg } from "../core/view/workspace_svg";
+import { spanishMessages } from "../msg/es";
+import { find } from "./elements";
+import { restoreProject } from "./local_copy";
+import { state } from "./state";
+import { setupToolbarButtons } from "./toolbar";
+import { startFitting, startScale, updateZoomDisplay } from "./viewport";
+
+/** The style of the palette's labels. */
+const LABEL_FONT = "800 10px Nunito";
+const LONGEST_FONT_WAIT_MS = 1500;
+const AFTER_WHEEL_MS = 50;
+
+Object.assign(Msg, spanishMessages);
+installHorizontalRenderer();
+
+/** Puts the editor into the page, with the last project in it. */
+export async function startEditor(): Promise<void> {
+  // The palette places its labels by their widths.
+  await Promise.race([document.fonts.load(LABEL_FONT), pause(LONGEST_FONT_WAIT_MS)]).catch(() => {});
+  const workspace = injectEditor();
+  state.workspace = workspace;
+  find("tessaryDiv")?.addEventListener("wheel", () => setTimeout(updateZoomDisplay, AFTER_WHEEL_MS), {
+    passive: true,
+  });
+  workspace.addChangeListener(() => showPlaceholder(workspace));
+  restoreProject(workspace);
+  setupToolbarButtons();
+  updateZoomDisplay();
+  startFitting();
+}
+
+function pause(milliseconds: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, milliseconds));
+}
+
+function injectEditor(): WorkspaceSvg {
+  return inject("tessaryDiv", {
+    toolbox: state.isReadonly ? null : find("toolbox"),
+    media: "devices/rovanel-ubex/zorbic/media/",
+    horizontalLayout: true,
+    toolboxPosition: "start",
+    scrollbars: false,
+    readOnly: state.isReadonly,
+    trashcan: false,
+    sounds: false,
+    zoom: {
+      controls: false,
+      wheel: true,
+      startScale: startScale(),
+      maxScale: 3,
+      minScale: 0.3,
+      scaleSpeed: 1.2,
+    },
+    grid: { spacing: 20, length: 1, colour: "rgba(255,255,255,0.08)", snap: false },
+  });
+}
+
+function showPlaceholder(workspace: WorkspaceSvg): void {
+  const hasBlocks = workspace.getAllBlocks().some((block) => !block.isShadow());
+  find("emptyPlaceholder")?.classList.toggle("hidden", hasBlocks);
+}

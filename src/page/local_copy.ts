@@ -1,0 +1,96 @@
+import * as Xml from "../core/model/xml";
+import type { WorkspaceSvg } from "../core/view/workspace_svg";
+import { inputText } from "./elements";
+import { finishEditing, projectName, setProjectName, workspaceToXmlString } from "./project";
+import { state } from "./state";
+
+const XML_KEY = "rovanelapp.last_xml";
+const NAME_KEY = "rovanelapp.last_name";
+const AUTOSAVE_MS = 5000;
+
+/** Whether the editor lacks blocks of the project that it was started with. */
+let isProjectIncomplete = false;
+
+export function startAutosave(): void {
+  setInterval(autosave, AUTOSAVE_MS);
+  // Web views of phones and tablets skip one or the other of these.
+  addEventListener("beforeunload", saveBeforeLeaving);
+  addEventListener("pagehide", saveBeforeLeaving);
+}
+
+export function autosave(): void {
+  const { workspace } = state;
+  if (!workspace || workspace.isDragging()) return;
+  if (write(XML_KEY, workspaceToXmlString())) write(NAME_KEY, projectName());
+}
+
+function saveBeforeLeaving(): void {
+  if (state.workspace) finishEditing(state.workspace);
+  autosave();
+}
+
+export function keepLocalCopy(text: string, name: string): void {
+  write(XML_KEY, text);
+  write(NAME_KEY, name);
+}
+
+/** A tablet without room or right to store anything is no reason to disturb a child: files can still be saved. */
+function write(key: string, text: string): boolean {
+  if (state.isReadonly || isProjectIncomplete) return false;
+  try {
+    localStorage.setItem(key, text);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+function read(key: string): string {
+  try {
+    return localStorage.getItem(key) ?? "";
+  } catch {
+    return "";
+  }
+}
+
+/** Opens the host page's project, else the one that was last worked on. */
+export function restoreProject(workspace: WorkspaceSvg): void {
+  let text = inputText("code_xml");
+  if (isEmpty(text)) {
+    text = read(XML_KEY);
+    const name = read(NAME_KEY);
+    if (text && name) setProjectName(name);
+  }
+  if (isEmpty(text)) return;
+  try {
+    build(Xml.textToDom(text), workspace);
+  } catch (failure) {
+    console.warn("Could not load saved XML:", failure);
+  }
+}
+
+function isEmpty(project: string): boolean {
+  return ["", "<xml></xml>"].includes(project.trim());
+}
+
+function build(xml: Element, workspace: WorkspaceSvg): void {
+  try {
+    Xml.domToWorkspace(xml, workspace);
+  } catch (failure) {
+    keepStoredProject(workspace);
+    throw failure;
+  } finally {
+    // The first undo would otherwise take the whole project away.
+    workspace.clearUndo();
+  }
+}
+
+/** Until the user's first change: what could not be shown now may come back with the next version of the page. */
+function keepStoredProject(workspace: WorkspaceSvg): void {
+  isProjectIncomplete = true;
+  const listener = workspace.addChangeListener((event) => {
+    if (!event.recordUndo) return;
+    isProjectIncomplete = false;
+    workspace.removeChangeListener(listener);
+  });
+}

@@ -1,0 +1,45 @@
+import { createSparkles, showAchievement } from "./celebration";
+import { showConfirm } from "./dialogs";
+import { startEditor } from "./editor";
+import { onClick } from "./elements";
+import { setupLinkDialog, showBleModal } from "./link_dialog";
+import { startAutosave } from "./local_copy";
+import { setupSendButtons } from "./program_load";
+import { setupProjectFiles } from "./project_files";
+import {
+  onConnectionChange,
+  onError,
+  onEvent,
+  setupBluetoothButton,
+  setupMainButton,
+  setupReleaseButton,
+} from "./robot_controls";
+import { ble, state } from "./state";
+import { showToast } from "./toasts";
+import { setupVisibilityToggle } from "./visibility";
+
+ble.onConnectionChange = onConnectionChange;
+setupMainButton();
+setupReleaseButton();
+ble.onError = onError;
+setupLinkDialog();
+setupBluetoothButton();
+setupVisibilityToggle();
+setupProjectFiles();
+startAutosave();
+setupSendButtons();
+ble.onEvent = onEvent;
+onClick("backBtn", () => {
+  if (history.length > 1) history.back();
+});
+document.addEventListener("DOMContentLoaded", startEditor);
+
+/** For an app or a page around the editor: its state, and what no control of its own opens. */
+const rovanelPage = { state, showToast, showConfirm, showBleModal, showAchievement, createSparkles };
+
+declare global {
+  interface Window {
+    rovanelPage: typeof rovanelPage;
+  }
+}
+window.rovanelPage = rovanelPage;

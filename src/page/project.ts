@@ -1,0 +1,31 @@
+import * as Xml from "../core/model/xml";
+import type { WorkspaceSvg } from "../core/view/workspace_svg";
+import { hideChaff } from "../core/widgets/chaff";
+import { find, inputText } from "./elements";
+import { state } from "./state";
+
+const DEFAULT_NAME = "Mi Robot Explorador";
+
+export function workspaceToXmlString(): string {
+  return state.workspace ? Xml.domToText(Xml.workspaceToDom(state.workspace)) : "<xml></xml>";
+}
+
+/** As it stands in its field. */
+export function projectName(): string {
+  return inputText("projectName") || DEFAULT_NAME;
+}
+
+export function trimmedProjectName(): string {
+  return projectName().trim() || DEFAULT_NAME;
+}
+
+export function setProjectName(name: string): void {
+  const field = find<HTMLInputElement>("projectName");
+  if (field) field.value = name;
+}
+
+/** A block in the hand lands where it is, and a number that is being typed counts. */
+export function finishEditing(workspace: WorkspaceSvg): void {
+  workspace.cancelCurrentGesture();
+  hideChaff();
+}

@@ -1,0 +1,94 @@
+import * as Events from "../core/model/events";
+import * as Xml from "../core/model/xml";
+import type { WorkspaceSvg } from "../core/view/workspace_svg";
+import { hideChaff } from "../core/widgets/chaff";
+import { find, onClick } from "./elements";
+import { keepLocalCopy } from "./local_copy";
+import { finishEditing, setProjectName, trimmedProjectName, workspaceToXmlString } from "./project";
+import { state } from "./state";
+import { showToast } from "./toasts";
+
+const LONGEST_FILE_NAME = 80;
+const DOWNLOAD_MS = 100;
+
+export function setupProjectFiles(): void {
+  onClick("savefile", downloadXmlFile);
+  onClick("savefileMobile", downloadXmlFile);
+  const input = find<HTMLInputElement>("openfileInput");
+  if (!input) return;
+  onClick("openfile", () => input.click());
+  input.addEventListener("change", () => {
+    const file = input.files?.[0];
+    if (file) openFile(file);
+    // So that choosing the same file again is a change again.
+    input.value = "";
+  });
+}
+
+export function downloadXmlFile(): void {
+  try {
+    hideChaff();
+    const name = trimmedProjectName();
+    const text = workspaceToXmlString();
+    const hostInput = find<HTMLInputElement>("code_xml");
+    if (hostInput) hostInput.value = text;
+    keepLocalCopy(text, name);
+    offerDownload(text, `${sanitizeFileName(name)}.xml`);
+    showToast("success", "Guardado", "XML descargado", 2000);
+  } catch (failure) {
+    console.warn(failure);
+    showToast("error", "Error", "No se pudo guardar", 3000);
+  }
+}
+
+export function sanitizeFileName(name: string): string {
+  return (name || "proyecto").replace(/[\\/:*?"<>|]+/g, "_").slice(0, LONGEST_FILE_NAME);
+}
+
+function offerDownload(text: string, fileName: string): void {
+  const link = document.createElement("a");
+  link.href = URL.createObjectURL(new Blob([text], { type: "application/xml" }));
+  link.download = fileName;
+  document.body.append(link);
+  link.click();
+  setTimeout(() => {
+    URL.revokeObjectURL(link.href);
+    link.remove();
+  }, DOWNLOAD_MS);
+}
+
+async function openFile(file: File): Promise<void> {
+  let text: string;
+  try {
+    text = await file.text();
+  } catch {
+    showToast("error", "Error", "No se pudo leer el archivo", 3000);
+    return;
+  }
+  try {
+    const xml = Xml.textToDom(text);
+    if (state.workspace) replaceProject(state.workspace, xml);
+    setProjectName(file.name.replace(/\.xml$/i, ""));
+    showToast("success", "Abierto", "Proyecto cargado", 2000);
+  } catch {
+    showToast("error", "Error", "XML no valido", 3000);
+  }
+}
+
+/** One step to undo. A project that can't be built leaves the program as it was. */
+function replaceProject(workspace: WorkspaceSvg, xml: Element): void {
+  finishEditing(workspace);
+  const before = workspaceToXmlString();
+  const replaceBy = (project: Element) => {
+    workspace.clear();
+    Xml.domToWorkspace(project, workspace);
+  };
+  Events.inNewGroup(() => {
+    try {
+      replaceBy(xml);
+    } catch (failure) {
+      replaceBy(Xml.textToDom(before));
+      throw failure;
+    }
+  });
+}

@@ -1,0 +1,13 @@
+import type { WorkspaceSvg } from "../core/view/workspace_svg";
+import { RovanelBleManager } from "../robot/rovanel_ble_manager";
+import { inputText } from "./elements";
+
+/** What the parts of the page share. */
+export const state = {
+  isPublic: Number(inputText("is_public_val")) === 1,
+  isReadonly: Number(inputText("readonly_val")) === 1,
+  /** The editor, once it is in the page. */
+  workspace: null as WorkspaceSvg | null,
+};
+
+export const ble = new RovanelBleManager();

@@ -1,0 +1,44 @@
+import { create, type IconName, icon, need } from "./elements";
+
+export type ToastKind = "success" | "error" | "warning" | "info";
+
+const ICONS: Record<ToastKind, IconName> = {
+  success: "check",
+  error: "x",
+  warning: "exclamation",
+  info: "letter-i",
+};
+const DEFAULT_MS = 3000;
+const FADE_MS = 400;
+const CLOSE_FADE_MS = 300;
+
+/** Tells the user something on a card that goes by itself. */
+export function showToast(kind: ToastKind, title: string, message = "", duration = 0): void {
+  const life = duration || DEFAULT_MS;
+  const bar = create("div", "toast-bar");
+  const close = create("button", "toast-close", icon("x"));
+  close.setAttribute("aria-label", "Cerrar");
+  const toast = create("div", `toast ${kind}`);
+  toast.append(
+    create("div", "toast-icon", icon(ICONS[kind] ?? "letter-i")),
+    create("div", "toast-title", title),
+  );
+  if (message) toast.append(create("div", "toast-message", message));
+  toast.append(close, bar);
+  need("#toastContainer").append(toast);
+
+  requestAnimationFrame(() => {
+    toast.classList.add("show");
+    bar.style.transition = `width ${life}ms linear`;
+    // The browser needs a frame of its own with the empty bar to move on from.
+    requestAnimationFrame(() => {
+      bar.style.width = "100%";
+    });
+  });
+  const leave = (fade: number) => {
+    toast.classList.add("removing");
+    setTimeout(() => toast.remove(), fade);
+  };
+  setTimeout(leave, life, FADE_MS);
+  close.addEventListener("click", () => leave(CLOSE_FADE_MS));
+}

@@ -1,0 +1,46 @@
+import { svgResize } from "../core/view/svg_resize";
+import { find } from "./elements";
+import { state } from "./state";
+
+const VERSION = "v1.6";
+/** Milliseconds: some web views report a wrong window size, or lay out late, right after the start or a turn. */
+const AFTER_START = [100, 500, 1500];
+const AFTER_TURN = [200, 600];
+
+export function startFitting(): void {
+  fitToViewport();
+  for (const delay of AFTER_START) setTimeout(fitToViewport, delay);
+  addEventListener("resize", fitToViewport);
+  addEventListener("orientationchange", () => {
+    for (const delay of AFTER_TURN) setTimeout(fitToViewport, delay);
+  });
+}
+
+/** Makes the page, the canvas and the editor exactly as large as the window. */
+export function fitToViewport(): void {
+  const { innerWidth: width, innerHeight: height } = window;
+  const areas = [document.body, document.querySelector<HTMLElement>(".canvas-area"), find("tessaryDiv")];
+  for (const area of areas) {
+    if (area) Object.assign(area.style, { width: `${width}px`, height: `${height}px` });
+  }
+  const versionTag = find("devInfo");
+  if (versionTag) versionTag.textContent = `${VERSION} ${width}x${height}`;
+  try {
+    if (state.workspace) svgResize(state.workspace);
+  } catch {
+    // The next of the calls that follow will do.
+  }
+}
+
+/** Smaller blocks on smaller screens. */
+export function startScale(): number {
+  const width = window.innerWidth;
+  if (width <= 480) return 0.45;
+  if (width <= 768) return 0.55;
+  return width <= 1024 ? 0.65 : 0.9;
+}
+
+export function updateZoomDisplay(): void {
+  const display = find("zoomDisplay");
+  if (state.workspace && display) display.textContent = `${Math.round(state.workspace.scale * 100)}%`;
+}

@@ -1,0 +1,83 @@
+// Keeps the page working without network: every file that was fetched once is answered from the cache at once, and
+// refreshed in the background for the next time.
+
+const CACHE_NAME = "rovanelapp-v1";
+
+const OFFLINE_PAGE = `<!doctype html>
+<html lang="es">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<title>Sin conexion</title>
+<style>
+  body { display: grid; place-content: center; height: 100vh; margin: 0; text-align: center;
+    background: #0f3460; color: white; font-family: sans-serif; }
+</style>
+<h1>Sin conexion</h1>
+<p>Recarga cuando vuelvas online.</p>
+</html>`;
+
+interface WorkerEvent extends Event {
+  waitUntil(work: Promise<unknown>): void;
+}
+
+interface FetchEvent extends WorkerEvent {
+  request: Request;
+  respondWith(response: Promise<Response>): void;
+}
+
+interface WorkerScope extends EventTarget {
+  location: Location;
+  clients: { claim(): Promise<void> };
+  skipWaiting(): Promise<void>;
+}
+
+// The types of pages and of workers can't be loaded side by side.
+const worker = self as unknown as WorkerScope;
+
+worker.addEventListener("install", () => {
+  worker.skipWaiting();
+});
+
+worker.addEventListener("activate", (event) => {
+  (event as WorkerEvent).waitUntil(takeOver());
+});
+
+worker.addEventListener("fetch", (event) => {
+  const fetchEvent = event as FetchEvent;
+  const { method, url } = fetchEvent.request;
+  if (method === "GET" && new URL(url).origin === worker.location.origin) {
+    fetchEvent.respondWith(answer(fetchEvent));
+  }
+});
+
+async function takeOver(): Promise<void> {
+  const names = await caches.keys();
+  await Promise.all(names.filter((name) => name !== CACHE_NAME).map((name) => caches.delete(name)));
+  await worker.clients.claim();
+}
+
+async function answer(event: FetchEvent): Promise<Response> {
+  const { request } = event;
+  const cache = await caches.open(CACHE_NAME);
+  const stored = await cache.match(keyOf(request));
+  const fetched = fetch(request);
+  // Without this the browser may end the worker before the answer is stored.
+  event.waitUntil(fetched.then((response) => store(cache, request, response)).catch(() => {}));
+  if (stored) return stored;
+  try {
+    return await fetched;
+  } catch (failure) {
+    if (request.mode !== "navigate") throw failure;
+    return new Response(OFFLINE_PAGE, { headers: { "Content-Type": "text/html; charset=utf-8" } });
+  }
+}
+
+/** A browser opens the folder, the installed app the page's file in it: the same page, cached once. */
+function keyOf(request: Request): Request | string {
+  return request.mode === "navigate" ? request.url.replace(/\/index\.html$/, "/") : request;
+}
+
+/** Copies the response before the page has used it up. */
+async function store(cache: Cache, request: Request, response: Response): Promise<void> {
+  if (response.status === 200 && response.type === "basic") await cache.put(keyOf(request), response.clone());
+}
