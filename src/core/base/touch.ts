@@ -106,7 +106,9 @@ export function splitEventByTouches(event: Event): PointerLikeEvent[] {
     changedTouches: [touch],
     clientX: 0,
     clientY: 0,
-    preventDefault: () => event.preventDefault(),
+    preventDefault: () => {
+      if (event.cancelable) event.preventDefault();
+    },
     stopPropagation: () => event.stopPropagation(),
   }));
 }
