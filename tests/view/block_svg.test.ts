@@ -190,8 +190,9 @@ describe("grid and neighbours", () => {
     find(workspace, "c").scheduleSnapAndBump();
     Events.withoutEvents(() => find(workspace, "c").dispose());
     Events.setGroup(false);
-    await settle();
-    expect(events.map((event) => [event.type, event.group])).toEqual([["move", "drop"]]);
+    await vi.waitFor(() => {
+      expect(events.map((event) => [event.type, event.group])).toEqual([["move", "drop"]]);
+    });
   });
 });
 
@@ -219,7 +220,7 @@ describe("disposing", () => {
       getText: () => "to the wall",
       getHeightWidth: () => ({ height: 100, width: 200 }),
       getXY: () => ({ x: 5, y: 6 }),
-      isVisible: () => true,
+      isPinned: () => true,
       isMinimized: () => false,
       setVisible() {},
       computeIconLocation() {},
@@ -234,7 +235,7 @@ describe("disposing", () => {
     find(workspace, "a").dispose();
     await settle();
     expect(comment.dispose).toHaveBeenCalledOnce();
-    expect((events.at(-1) as Events.BlockDelete).oldXml.querySelector("comment")?.textContent).toBe(
+    expect((events.at(-1) as Events.BlockDelete).oldXml?.querySelector("comment")?.textContent).toBe(
       "to the wall",
     );
   });

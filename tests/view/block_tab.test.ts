@@ -14,7 +14,7 @@ test("the Tab key goes from number to number along a stack, into bays and back o
     opened.mockClear();
     const value = slotBlock(find(workspace, id));
     value?.tab(value.inputList[0].fieldRow[0] as FieldTextInput, forward);
-    return opened.mock.contexts[0]?.sourceBlock_?.getParent()?.id;
+    return (opened.mock.contexts[0] as FieldTextInput | undefined)?.sourceBlock_?.getParent()?.id;
   };
   const tour = (forward: boolean) => ["a", "b", "c", "d"].map((id) => goFrom(id, forward));
   expect(tour(true)).toEqual(["c", "d", undefined, undefined]);

@@ -18,6 +18,14 @@ import * as ContextMenu from "../widgets/context_menu";
 import * as Tooltip from "../widgets/tooltip";
 import * as BlockAnimations from "./block_animations";
 import { bumpNeighbours, scheduleSnapAndBump, snapToGrid } from "./block_bump";
+import { moveDuringDrag, moveOffDragSurface, moveToDragSurface, setDragging } from "./block_drag";
+import {
+  arrangeBlocks,
+  createDrawing,
+  insertDrawing,
+  moveConnections,
+  placeConnections,
+} from "./block_drawing";
 import {
   forgetWarningRetries,
   getCommentText,
@@ -30,6 +38,7 @@ import { type BlockSize, renderer } from "./block_renderer";
 import { createTabList, type TabStop, tab } from "./block_tab";
 import { CatFace, getCatFacePosition, shouldWatchMouse } from "./cat_face";
 import { RenderedConnection } from "./rendered_connection";
+import { selectItem, unselectItem } from "./selection";
 import { resizeSvgContents } from "./svg_resize";
 import type { WorkspaceSvg } from "./workspace_svg";
 
@@ -149,24 +158,7 @@ export class BlockSvg extends Block {
     if (!workspace.options.readOnly && !this.eventsInit_) {
       this.eventsInit_ = bindEventWithChecks_(group, "mousedown", this, this.onMouseDown_);
     }
-    if (!group.parentNode) this.insertDrawing_();
-  }
-
-  /** A block that is built together with its parent comes with the parent's drawing. */
-  private insertDrawing_(): void {
-    const parent = this.parentBlock_;
-    if (parent && !parent.svgGroup_.parentNode) return;
-    this.gatherDrawings_();
-    (parent?.svgGroup_ ?? this.workspace.getCanvas()).appendChild(this.svgGroup_);
-  }
-
-  /** From the top down: the browser goes through all that is inside a group whenever it is put somewhere. */
-  private gatherDrawings_(): void {
-    for (const child of this.childBlocks_) {
-      if (child.svgGroup_.parentNode) continue;
-      this.svgGroup_.appendChild(child.svgGroup_);
-      child.gatherDrawings_();
-    }
+    if (!group.parentNode) insertDrawing(this);
   }
 
   getSvgRoot(): SVGGElement {
@@ -187,32 +179,13 @@ export class BlockSvg extends Block {
     try {
       this.rendered = true;
       renderer.draw(this);
-      this.arrangeBlocks_();
+      arrangeBlocks(this);
       if (!bubble) return;
       if (this.parentBlock_) this.parentBlock_.render();
       else if (this.workspace) resizeSvgContents(this.workspace);
     } finally {
       Field.stopCache();
     }
-  }
-
-  /** Puts the attached blocks in place, and when the block is new on the surface also all connections. */
-  private arrangeBlocks_(): void {
-    for (const connection of this.getConnections_(true)) {
-      if (connection.isSuperior()) connection.tighten_();
-    }
-    const isParentPlaced = !this.parentBlock_ || this.parentBlock_.connectionsPlaced_;
-    if (!this.connectionsPlaced_ && isParentPlaced) this.placeConnections_();
-  }
-
-  /** Moves the connections of the whole tree to where the drawing has them. */
-  placeConnections_(blockXY = this.getRelativeToSurfaceXY()): void {
-    if (!this.rendered) return;
-    this.connectionsPlaced_ = true;
-    for (const connection of this.getConnections_(false)) connection.moveToOffset(blockXY);
-    for (const icon of this.getIcons()) icon.computeIconLocation();
-    for (const child of this.childBlocks_)
-      child.placeConnections_(Coordinate.sum(blockXY, child.translation_));
   }
 
   updateColour(): void {
@@ -312,31 +285,14 @@ export class BlockSvg extends Block {
 
   // Selection and presses
 
+  /** A default value stands for the block that it belongs to. */
   select(): void {
-    if (this.isShadow() && this.parentBlock_) {
-      this.parentBlock_.select();
-      return;
-    }
-    const previous = Tessary.selected;
-    if (previous === this) return;
-    // One change of the selection is one event.
-    if (previous) Events.withoutEvents(() => previous.unselect());
-    this.fireSelected_(previous?.id ?? null, this.id);
-    Tessary.selected = this;
-    this.addSelect();
+    if (this.isShadow() && this.parentBlock_) this.parentBlock_.select();
+    else selectItem(this);
   }
 
   unselect(): void {
-    if (Tessary.selected !== this) return;
-    this.fireSelected_(this.id, null);
-    Tessary.selected = null;
-    this.removeSelect();
-  }
-
-  private fireSelected_(oldId: string | null, newId: string | null): void {
-    const event = new Events.Ui(null, "selected", oldId, newId);
-    event.workspaceId = this.workspace?.id;
-    Events.fire(event);
+    unselectItem(this);
   }
 
   addSelect(): void {
@@ -445,39 +401,23 @@ export class BlockSvg extends Block {
   }
 
   moveToDragSurface_(): void {
-    const surface = this.workspace?.blockDragSurface_;
-    if (!this.useDragSurface_ || !surface || !this.svgGroup_) return;
-    const { x, y } = this.getRelativeToSurfaceXY();
-    this.clearTransformAttributes_();
-    surface.translateSurface(x, y);
-    surface.setBlocksAndShow(this.svgGroup_);
+    moveToDragSurface(this);
   }
 
   moveDuringDrag(newLoc: Coordinate): void {
-    if (this.useDragSurface_) this.workspace?.blockDragSurface_?.translateSurface(newLoc.x, newLoc.y);
-    else this.translate(newLoc.x, newLoc.y);
+    moveDuringDrag(this, newLoc);
   }
 
   moveOffDragSurface_(newXY: Coordinate): void {
-    if (!this.useDragSurface_ || !this.workspace) return;
-    this.translate(newXY.x, newXY.y);
-    this.workspace.blockDragSurface_?.clearAndHide(this.workspace.getCanvas());
+    moveOffDragSurface(this, newXY);
   }
 
-  /** Marks the block and all below it as dragged, so that nothing connects to them meanwhile. */
   setDragging(adding: boolean): void {
-    if (adding) Tessary.draggingConnections_.push(...this.getConnections_(true));
-    else Tessary.draggingConnections_ = [];
-    this.toggleClass_("tessaryDragging", adding);
-    for (const child of this.childBlocks_) child.setDragging(adding);
+    setDragging(this, adding);
   }
 
-  /** Lets the connections and icons of the whole tree follow a move of its drawing. */
   moveConnections_(dx: number, dy: number): void {
-    if (!this.rendered || !this.connectionsPlaced_) return;
-    for (const connection of this.getConnections_(false)) connection.moveBy(dx, dy);
-    for (const icon of this.getIcons()) icon.computeIconLocation();
-    for (const child of this.childBlocks_) child.moveConnections_(dx, dy);
+    moveConnections(this, dx, dy);
   }
 
   getBoundingRectangle(): { topLeft: Coordinate; bottomRight: Coordinate } {
@@ -593,7 +533,7 @@ export class BlockSvg extends Block {
     if (this.isCollapsed() === collapsed) return;
     const toRender = this.inputList.flatMap((input) => input.setVisible(!collapsed)) as BlockSvg[];
     if (collapsed) {
-      for (const icon of this.getIcons()) icon.setVisible(false);
+      for (const icon of this.getIcons()) icon.hideWithBlock();
       // Before the block counts as collapsed: from then on its text is this one.
       const text = this.toString(COLLAPSE_CHARS);
       this.appendDummyInput(Block.COLLAPSED_INPUT_NAME).appendField(text).init();
@@ -605,8 +545,11 @@ export class BlockSvg extends Block {
     super.setCollapsed(collapsed);
     if (!this.rendered) return;
     for (const block of toRender.length ? toRender : [this]) block.render();
+    if (collapsed) return;
     // What was hidden didn't follow the moves since.
-    if (!collapsed) this.placeConnections_();
+    placeConnections(this);
+    const icons = this.getDescendants(false).flatMap((block) => block.getIcons());
+    for (const icon of icons) icon.showWithBlock();
   }
 
   // Icons
@@ -665,16 +608,10 @@ export class BlockSvg extends Block {
   override dispose(healStack = false, animate = false): void {
     const { workspace } = this;
     if (!workspace) return;
-    const goesWithParent = !!this.parentBlock_ && !this.parentBlock_.workspace;
-    this.catFace_?.dispose();
     Tooltip.hide();
-    if (Tessary.selected === this) {
-      this.unselect();
-      workspace.cancelCurrentGesture();
-      // A drag that ended over a delete area has disposed the block.
-      if (!this.workspace) return;
-    }
-    if (ContextMenu.currentBlock === this) ContextMenu.hide();
+    this.endSelection_();
+    // A drag that ended over a delete area has disposed the block.
+    if (!this.workspace) return;
     Field.startCache();
     try {
       if (animate && this.rendered) {
@@ -682,30 +619,33 @@ export class BlockSvg extends Block {
         BlockAnimations.disposeUiEffect(this);
       }
       this.rendered = false;
-      forgetWarningRetries(this);
-      this.unplug(healStack);
-      // Before the icons go, or undo would bring the block back without its comment.
-      if (Events.isEnabled()) Events.fire(new Events.BlockDelete(this));
-      if (!goesWithParent) this.svgGroup_?.remove();
-      Events.withoutEvents(() => {
-        for (const icon of this.getIcons()) icon.dispose();
-        super.dispose(healStack);
-      });
-      if (!goesWithParent) workspace.resizeContents();
-      Object.assign(this, { svgGroup_: null, svgPath_: null });
+      super.dispose(healStack);
+      workspace.resizeContents();
     } finally {
       Field.stopCache();
     }
   }
-}
 
-let emptyDrawing: SVGGElement | undefined;
-
-/** A group with an empty outline. A copy costs half as much as new elements. */
-function createDrawing(): SVGGElement {
-  if (!emptyDrawing) {
-    emptyDrawing = utils.createSvgElement("g", {});
-    utils.createSvgElement("path", { class: "tessaryPath tessaryBlockBackground" }, emptyDrawing);
+  private endSelection_(): void {
+    if (Tessary.selected !== this) return;
+    this.unselect();
+    this.workspace.cancelCurrentGesture();
   }
-  return emptyDrawing.cloneNode(true) as SVGGElement;
+
+  override leaveWorkspace_(): void {
+    this.rendered = false;
+    this.endSelection_();
+    if (ContextMenu.currentBlock === this) ContextMenu.hide();
+    this.catFace_?.dispose();
+    forgetWarningRetries(this);
+    for (const icon of this.getIcons()) icon.dispose();
+    // The other drawings are inside this one.
+    if (!this.parentBlock_) this.svgGroup_.remove();
+    super.leaveWorkspace_();
+  }
+
+  override takeApart_(): void {
+    super.takeApart_();
+    Object.assign(this, { svgGroup_: null, svgPath_: null });
+  }
 }

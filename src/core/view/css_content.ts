@@ -459,7 +459,7 @@ export const CONTENT = `
   padding: 3px;
   resize: none;
   display: block;
-  overflow: hidden;
+  overflow: auto;
 }
 
 /* Comments */
@@ -477,7 +477,7 @@ export const CONTENT = `
   outline: 0;
   padding: 0;
   resize: none;
-  overflow: hidden;
+  overflow: auto;
 }
 .zorbicCommentTextarea::placeholder { color: rgba(0,0,0,0.5); font-style: italic; }
 .zorbicCommentResizeSE { cursor: se-resize; fill: transparent; }

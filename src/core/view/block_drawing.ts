@@ -1,0 +1,58 @@
+import { Coordinate } from "../base/coordinate";
+import * as utils from "../base/utils";
+import type { BlockSvg } from "./block_svg";
+
+let emptyDrawing: SVGGElement | undefined;
+
+/** A group with an empty outline. A copy costs half as much as new elements. */
+export function createDrawing(): SVGGElement {
+  if (!emptyDrawing) {
+    emptyDrawing = utils.createSvgElement("g", {});
+    utils.createSvgElement("path", { class: "tessaryPath tessaryBlockBackground" }, emptyDrawing);
+  }
+  return emptyDrawing.cloneNode(true) as SVGGElement;
+}
+
+/** Puts a new drawing where it belongs. A block that is built together with its parent comes with that one. */
+export function insertDrawing(block: BlockSvg): void {
+  const parent = block.getParent();
+  if (parent && !parent.svgGroup_.parentNode) return;
+  gatherDrawings(block);
+  (parent?.svgGroup_ ?? block.workspace.getCanvas()).appendChild(block.svgGroup_);
+}
+
+/** From the top down: the browser goes through all that is inside a group whenever it is put somewhere. */
+function gatherDrawings(block: BlockSvg): void {
+  for (const child of block.childBlocks_) {
+    if (child.svgGroup_.parentNode) continue;
+    block.svgGroup_.appendChild(child.svgGroup_);
+    gatherDrawings(child);
+  }
+}
+
+/** Puts the attached blocks in place, and when the block is new on the surface also all connections. */
+export function arrangeBlocks(block: BlockSvg): void {
+  for (const connection of block.getConnections_(true)) {
+    if (connection.isSuperior()) connection.tighten_();
+  }
+  const isParentPlaced = block.getParent()?.connectionsPlaced_ ?? true;
+  if (!block.connectionsPlaced_ && isParentPlaced) placeConnections(block);
+}
+
+/** Moves the connections of the whole tree to where the drawing has them. */
+export function placeConnections(block: BlockSvg, blockXY = block.getRelativeToSurfaceXY()): void {
+  if (!block.rendered) return;
+  block.connectionsPlaced_ = true;
+  for (const connection of block.getConnections_(false)) connection.moveToOffset(blockXY);
+  for (const icon of block.getIcons()) icon.computeIconLocation();
+  for (const child of block.childBlocks_)
+    placeConnections(child, Coordinate.sum(blockXY, child.translation_));
+}
+
+/** Lets the connections of the whole tree follow a move of its drawing. */
+export function moveConnections(block: BlockSvg, dx: number, dy: number): void {
+  if (!block.rendered || !block.connectionsPlaced_) return;
+  for (const connection of block.getConnections_(false)) connection.moveBy(dx, dy);
+  for (const icon of block.getIcons()) icon.computeIconLocation();
+  for (const child of block.childBlocks_) moveConnections(child, dx, dy);
+}
