@@ -138,24 +138,32 @@ export class Block {
   dispose(healStack = false, _animate = false): void {
     const { workspace } = this;
     if (!workspace) return;
-    if (this.onchangeWrapper_) workspace.removeChangeListener(this.onchangeWrapper_);
     this.unplug(healStack);
     // One event stands for the whole tree.
     if (Events.isEnabled()) Events.fire(new Events.BlockDelete(this));
     Events.withoutEvents(() => {
       workspace.removeTopBlock(this);
-      workspace.blockDB_.delete(this.id);
-      // Before the children: a child that leaves gets its shadow back only while the block has a workspace.
-      this.workspace = null;
-      if ((Tessary.selected as object | null) === this) Tessary.selected = null;
-      for (const child of [...this.childBlocks_].reverse()) child.dispose(false);
-      for (const input of this.inputList) input.dispose();
-      this.inputList = [];
-      for (const connection of this.getConnections_(true)) {
-        if (connection.isConnected()) connection.disconnect();
-        connection.dispose();
-      }
+      // One after the other: inside each other, the blocks of a long stack would overflow the call stack.
+      const blocks = this.getDescendants(false);
+      // All of them first: a block that is taken off its parent leaves a shadow there while that has a workspace.
+      for (const block of blocks) block.leaveWorkspace_();
+      for (const block of blocks) block.takeApart_();
     });
+  }
+
+  leaveWorkspace_(): void {
+    if (this.onchangeWrapper_) this.workspace?.removeChangeListener(this.onchangeWrapper_);
+    this.workspace?.blockDB_.delete(this.id);
+    this.workspace = null;
+    if ((Tessary.selected as object | null) === this) Tessary.selected = null;
+  }
+
+  takeApart_(): void {
+    const connections = this.getConnections_(true);
+    for (const connection of connections) if (connection.isConnected()) connection.disconnect();
+    for (const input of this.inputList) input.dispose();
+    this.inputList = [];
+    for (const connection of this.getConnections_(true)) connection.dispose();
   }
 
   /** Prepares the fields that refer to the workspace; may be called again. */
