@@ -112,6 +112,23 @@ test("is deleted by a drop on the trash can, and comes back where it was", async
   expect(comment().getXY().x).toBe(350);
 });
 
+test.each<[Device, number]>([
+  ["mouse", 0],
+  ["mouse", 60],
+  ["touch", 60],
+])("a %s that has moved it by %i lets go when it is deleted meanwhile", async (device, distance) => {
+  workspace = await openProject(note + block("stop", "stop", "", at(100, 100)));
+  const hand = new Hand(device).press(part("zorbicCommentTopBar")).move(distance, 0);
+  comment().dispose();
+  hand.release();
+  expect([Tessary.selected, workspace.currentGesture_]).toEqual([null, null]);
+  new Hand("touch")
+    .press(bodyOf(find(workspace, "stop")))
+    .move(30, 0)
+    .release();
+  expect(find(workspace, "stop").getRelativeToSurfaceXY().x).toBe(130);
+});
+
 test("right to left, its place counts from the right edge", async () => {
   workspace = await openProject(note, { rtl: true });
   expect(boxOf(workspace, part("zorbicCommentRect"))).toEqual([500, 100, 200, 200]);

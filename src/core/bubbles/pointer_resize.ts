@@ -102,8 +102,9 @@ export function startCommentResize(
   if (startResize(event, resize)) workspace.setResizesEnabled(false);
 }
 
-/** Before a comment goes: the end of a touch that began on it would never arrive. */
+/** Before a comment goes: what a pointer still does to it would find nobody, and would never end. */
 export function endPointerWork(comment: object, drawing: Element, workspace: WorkspaceSvg): void {
   endResizeOf(comment);
-  if (workspace.getBlockDragSurface()?.getCurrentBlock() === drawing) workspace.cancelCurrentGesture();
+  const isCarried = workspace.getBlockDragSurface()?.getCurrentBlock() === drawing;
+  if (isCarried || !workspace.isDragging()) workspace.cancelCurrentGesture();
 }

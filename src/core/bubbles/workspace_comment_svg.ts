@@ -96,6 +96,8 @@ export class WorkspaceCommentSvg extends WorkspaceComment {
     if (!workspace) return;
     endPointerWork(this, this.svgGroup_, workspace);
     this.unselect();
+    // What was typed last goes with the comment.
+    this.content_ = this.getText();
     super.dispose();
     this.svgGroup_.remove();
   }
