@@ -1,4 +1,5 @@
 import { type BindData, bindEvent_, unbindEvent_ } from "../base/bind_events";
+import { XLINK_NS } from "../base/constants";
 import * as utils from "../base/utils";
 import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
 import { FieldTextInput } from "./field_textinput";
@@ -6,8 +7,6 @@ import { initialNumberText, leadingNumber } from "./number_text";
 import { keepFocus, mediaFile, showPickerAtBlock, takeDropDown } from "./pickers";
 
 const { cos, sin } = Math;
-const XLINK_NS = "http://www.w3.org/1999/xlink";
-
 /** Degrees, typed or set on a dial. 0 points up, and angles grow clockwise. */
 export class FieldAngle extends FieldTextInput {
   /** Degrees between two places at which the handle stops; 0 lets it go anywhere. */

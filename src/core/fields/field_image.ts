@@ -1,9 +1,8 @@
+import { XLINK_NS } from "../base/constants";
 import { Size } from "../base/size";
 import * as utils from "../base/utils";
 import { Field, type FieldJson, type FieldValue } from "../model/field";
 import type { TooltipValue } from "../widgets/tooltip";
-
-const XLINK_NS = "http://www.w3.org/1999/xlink";
 
 interface ImageJson extends FieldJson {
   src: string;

@@ -1,4 +1,5 @@
 import { bindEvent_ } from "../base/bind_events";
+import { XLINK_NS } from "../base/constants";
 import * as utils from "../base/utils";
 import { mediaFile } from "./pickers";
 
@@ -121,7 +122,7 @@ export class NotePiano {
     const button = utils.createSvgElement("g", {}, this.element);
     const place = { x: x - INSET, y: -INSET, width: OCTAVE_BUTTON_SIZE, height: OCTAVE_BUTTON_SIZE };
     const picture = utils.createSvgElement("image", place, button);
-    picture.setAttributeNS("http://www.w3.org/1999/xlink", "xlink:href", mediaFile(ARROW_SVG_PATH));
+    picture.setAttributeNS(XLINK_NS, "xlink:href", mediaFile(ARROW_SVG_PATH));
     this.addLine(x - INSET, 0, x - INSET, TOP_MENU_HEIGHT - INSET, button);
     if (octaves < 0) {
       button.setAttribute("transform", `scale(-1, 1) translate(${-OCTAVE_BUTTON_SIZE + INSET * 2}, 0)`);

@@ -1,3 +1,4 @@
+import { XLINK_NS } from "../base/constants";
 import { sizes } from "../base/sizes";
 import * as utils from "../base/utils";
 import * as Events from "../model/events";
@@ -69,7 +70,7 @@ function localised(label: string | ImageLabel): string | ImageLabel {
 
 export function createArrow(picture: string, attributes: Record<string, string> = {}): SVGImageElement {
   const arrow = utils.createSvgElement("image", { height: "12px", width: "12px", ...attributes });
-  arrow.setAttributeNS("http://www.w3.org/1999/xlink", "xlink:href", mediaFile(picture));
+  arrow.setAttributeNS(XLINK_NS, "xlink:href", mediaFile(picture));
   return arrow;
 }
 

@@ -1,5 +1,5 @@
 import { bindEventWithChecks_ } from "../base/bind_events";
-import { StatusButtonState } from "../base/constants";
+import { StatusButtonState, XLINK_NS } from "../base/constants";
 import { Tessary } from "../base/tessary";
 import * as utils from "../base/utils";
 import { createSvgImage } from "../view/drawing";
@@ -82,7 +82,7 @@ export class FlyoutExtensionCategoryHeader extends FlyoutButton {
   setImageSrc(source: string | null): void {
     if (source === null) return;
     this.imageSrc_ = source;
-    this.imageElement_?.setAttributeNS("http://www.w3.org/1999/xlink", "xlink:href", source);
+    this.imageElement_?.setAttributeNS(XLINK_NS, "xlink:href", source);
   }
 }
 

@@ -1,7 +1,5 @@
-import { HTML_NS, SVG_NS } from "../base/constants";
+import { HTML_NS, SVG_NS, XLINK_NS } from "../base/constants";
 import { createSvgElement } from "../base/utils";
-
-const XLINK_NS = "http://www.w3.org/1999/xlink";
 
 /** Appends a drawing of its own to a page element. */
 export function createSvgRoot(className: string, parent: Element): SVGSVGElement {
