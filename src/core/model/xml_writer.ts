@@ -136,14 +136,15 @@ function appendInput(input: Input, element: Element, noId?: boolean): void {
   element.append(container);
 }
 
+/** The block's own flags: in a read-only editor every block is locked, but its program is not. */
 function flagsOf(block: Block): Attributes {
   const flags: Attributes = {};
   if (block.inputsInline !== block.inputsInlineDefault) flags.inline = Boolean(block.inputsInline);
   if (block.isCollapsed()) flags.collapsed = true;
   if (block.disabled) flags.disabled = true;
-  if (!block.isDeletable() && !block.isShadow()) flags.deletable = false;
-  if (!block.isMovable() && !block.isShadow()) flags.movable = false;
-  if (!block.isEditable()) flags.editable = false;
+  if (!block.deletable_ && !block.isShadow()) flags.deletable = false;
+  if (!block.movable_ && !block.isShadow()) flags.movable = false;
+  if (!block.editable_) flags.editable = false;
   return flags;
 }
 
