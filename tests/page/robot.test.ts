@@ -1,0 +1,107 @@
+import { clickHidden, connectRobot, openEditor, PROJECT, robotLines, toast } from "../support/editor_page";
+import { expect, test } from "../support/page_gestures";
+
+test("from the first tap to a driving robot, and on to the next tablet", async ({ page }) => {
+  const complaints: string[] = [];
+  page.on("pageerror", (error) => complaints.push(String(error)));
+  page.on("console", (message) => {
+    if (["error", "warning"].includes(message.type())) complaints.push(message.text());
+  });
+  const mainButton = page.locator("#floatingLoadBtn");
+  const releaseButton = page.locator("#floatingReleaseBtn");
+  await openEditor(page, PROJECT);
+  await expect(mainButton).toHaveText("Conectar");
+  await expect(releaseButton).toBeHidden();
+  await connectRobot(page);
+  await expect(releaseButton).toHaveClass(/\bshow\b/);
+
+  await mainButton.tap();
+  await page.waitForTimeout(300);
+  await mainButton.tap();
+  await page.waitForTimeout(100);
+  expect(await page.evaluate(() => window.virtualRobot.writes.map(({ text }) => text))).toEqual([
+    "LD|F(1);REPEAT(4){R(0.5)}\n",
+  ]);
+
+  await page.evaluate(() => {
+    window.virtualRobot.sendLine("DONE");
+    window.virtualRobot.sendLine("ERR <b>x</b>");
+  });
+  await expect(page.locator(".toast")).toHaveCount(1);
+  await expect(toast(page, "Robot").locator(".toast-message")).toHaveText("ERR <b>x</b>");
+  await expect(page.locator("#toastContainer b")).toHaveCount(0);
+  await page.waitForTimeout(3800);
+  await expect(page.locator(".toast")).toHaveCount(1);
+  await expect(page.locator(".toast")).toHaveCount(0, { timeout: 700 });
+
+  await releaseButton.tap();
+  await mainButton.tap();
+  await expect(toast(page, "Robot liberado")).toContainText("Listo para otro tablet");
+  expect((await robotLines(page)).at(-1)).toBe("BYE|");
+  await expect(mainButton).toHaveText("Conectar");
+  await expect(releaseButton).toBeHidden();
+  expect(await page.evaluate(() => window.virtualRobot.choosersOpened)).toBe(1);
+  expect(complaints).toEqual([]);
+});
+
+test("what goes wrong with the link is told", async ({ page }) => {
+  await openEditor(page);
+  const mainButton = page.locator("#floatingLoadBtn");
+  await page.evaluate(() => {
+    window.virtualRobot.chooserClosed = true;
+  });
+  await mainButton.tap();
+  await expect(mainButton).toHaveText("Conectar");
+  await expect(page.locator(".toast")).toHaveCount(0);
+  await clickHidden(page, "pingBtn");
+  await expect(toast(page, "Sin robot")).toContainText("Conecta primero");
+
+  await page.evaluate(() => {
+    window.virtualRobot.chooserClosed = false;
+    window.virtualRobot.silent = true;
+  });
+  await connectRobot(page);
+  await mainButton.tap();
+  await expect(toast(page, "Sin bloques")).toContainText("Arrastra bloques primero");
+  await page.waitForTimeout(500);
+  await clickHidden(page, "pingBtn");
+  await expect(page.locator("#pingBtn")).toBeDisabled();
+  await expect(toast(page, "Sin respuesta")).toContainText("Sin PONG en 2s");
+  await expect(page.locator("#pingBtn")).toHaveText("Probar conexión");
+
+  await page.evaluate(() => {
+    window.virtualRobot.holdsLink = true;
+  });
+  await page.locator("#floatingReleaseBtn").tap();
+  await expect(toast(page, "Liberado (con aviso)")).toBeVisible();
+});
+
+test("the program reaches the robot whole or not at all", async ({ page, finger }) => {
+  await openEditor(
+    page,
+    PROJECT.replace("</xml>", '<block type="rovanel_stop" x="300" y="600"></block></xml>'),
+  );
+  await connectRobot(page);
+  const mainButton = page.locator("#floatingLoadBtn");
+  await mainButton.tap();
+  // One line for both stacks: the robot takes a line feed for the end.
+  await expect.poll(() => robotLines(page)).toEqual(["LD|F(1);REPEAT(4){R(0.5)};S"]);
+
+  // A number that is being typed counts, and an emptied one is no number.
+  await finger.tap(page.locator(".tessarySvg .tessaryEditableText").first());
+  await finger.tap(page.locator(".tessaryNumPadButton", { hasText: "3" }));
+  await page.waitForTimeout(500);
+  await mainButton.tap();
+  await expect.poll(() => robotLines(page)).toHaveLength(2);
+  expect((await robotLines(page))[1]).toContain("F(3)");
+  await page.evaluate(() => {
+    window.rovanelPage.state.workspace
+      ?.getAllBlocks()
+      .find(({ type }) => type === "math_number")
+      ?.setFieldValue("", "NUM");
+  });
+  await page.waitForTimeout(500);
+  await mainButton.tap();
+  await expect(toast(page, "Cargar")).toContainText("número");
+  expect(await robotLines(page)).toHaveLength(2);
+});

@@ -1,0 +1,85 @@
+import {
+  editorReady,
+  fillHostInputs,
+  NAME_KEY,
+  openEditor,
+  PROJECT,
+  paletteBlock,
+  stacks,
+  storedProject,
+  XML_KEY,
+} from "../support/editor_page";
+import { expect, test } from "../support/page_gestures";
+
+test("the last project comes back, in an editor that fits the window", async ({ page }) => {
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await openEditor(page, PROJECT, "Mi Robot");
+  await expect(page.locator("#projectName")).toHaveValue("Mi Robot");
+  await expect(page.locator("#emptyPlaceholder")).toHaveClass(/hidden/);
+  await expect(page.locator("#devInfo")).toHaveText("v1.6 1024x768");
+  await expect(stacks(page)).toHaveCount(1);
+  await expect(page.locator(".tessaryFlyout .tessaryBlockCanvas > .tessaryDraggable")).toHaveCount(9);
+  await page.setViewportSize({ width: 800, height: 360 });
+  await expect(page.locator("#devInfo")).toHaveText("v1.6 800x360");
+  await expect(page.locator(".tessarySvg")).toHaveAttribute("width", "800px");
+
+  for (const [width, zoom] of [
+    [480, 45],
+    [481, 55],
+    [1024, 65],
+    [1025, 90],
+  ]) {
+    await page.setViewportSize({ width, height: 768 });
+    await page.reload();
+    await editorReady(page);
+    await expect(page.locator("#zoomDisplay")).toHaveText(`${zoom}%`);
+  }
+});
+
+test("undo doesn't take the restored project away", async ({ page }) => {
+  await openEditor(page, PROJECT);
+  await page.keyboard.press("Control+z");
+  await expect(stacks(page)).toHaveCount(1);
+});
+
+test("the host page's project wins over the tablet's", async ({ page }) => {
+  await fillHostInputs(page, { code_xml: '<xml><block type="rovanel_stop"></block></xml>' });
+  await openEditor(page, PROJECT, "Mi Robot");
+  await expect(stacks(page)).toHaveCount(1);
+  await expect(page.locator("#projectName")).toHaveValue("Mi Robot Explorador");
+  expect(await page.evaluate(() => window.rovanelPage.state.workspace?.getAllBlocks()[0].type)).toBe(
+    "rovanel_stop",
+  );
+});
+
+test("a read-only page has no palette, and leaves the tablet's project alone", async ({ page }) => {
+  await fillHostInputs(page, { code_xml: PROJECT, readonly_val: "1" });
+  await openEditor(page, "<xml>mine</xml>", "mine");
+  await expect(stacks(page)).toHaveCount(1);
+  await expect(page.locator(".tessaryFlyout")).toHaveCount(0);
+  await page.locator("#savefileMobile").tap();
+  const saved = await page.locator("#code_xml").inputValue();
+  expect(saved).toContain("rovanel_start");
+  expect(saved).not.toMatch(/deletable|movable|editable/);
+  await page.goto("/manifest.json");
+  expect(await page.evaluate((key) => localStorage[key], XML_KEY)).toBe("<xml>mine</xml>");
+  expect(await page.evaluate((key) => localStorage[key], NAME_KEY)).toBe("mine");
+});
+
+test("a project that can't be built stays stored until the user changes something", async ({
+  page,
+  finger,
+}) => {
+  const broken = '<xml><block type="rovanel_stop"></block><block type="from_the_future"></block></xml>';
+  await openEditor(page, broken);
+  await page.reload();
+  await editorReady(page);
+  expect(await storedProject(page)).toBe(broken);
+
+  await finger.press(paletteBlock(page, "rovanel_start"));
+  await finger.moveTo({ x: 500, y: 400 });
+  await finger.release();
+  await expect(stacks(page)).toHaveCount(2);
+  await page.goto("/manifest.json");
+  expect(await storedProject(page)).toContain("rovanel_start");
+});

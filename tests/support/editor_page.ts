@@ -1,0 +1,79 @@
+import { expect, type Locator, type Page } from "@playwright/test";
+import { installVirtualRobot } from "./virtual_robot";
+
+/** "F(1);REPEAT(4){R(0.5)}" */
+export const PROJECT =
+  '<xml><variables></variables><block type="rovanel_start" x="60" y="220"><next>' +
+  '<block type="rovanel_forward"><value name="SECONDS"><shadow type="math_number"><field name="NUM">1</field></shadow></value><next>' +
+  '<block type="control_repeat"><value name="TIMES"><shadow type="math_whole_number"><field name="NUM">4</field></shadow></value>' +
+  '<statement name="SUBSTACK"><block type="rovanel_right"><value name="SECONDS"><shadow type="math_number"><field name="NUM">0.5</field></shadow></value></block></statement>' +
+  "</block></next></block></next></block></xml>";
+
+export const XML_KEY = "rovanelapp.last_xml";
+export const NAME_KEY = "rovanelapp.last_name";
+
+/** Opens the page with a robot in reach, as a tablet does that has stored this project. */
+export async function openEditor(page: Page, project = "", name = ""): Promise<void> {
+  await page.addInitScript(installVirtualRobot, {});
+  // A file beside the page: only there the page's storage can be written before it runs.
+  await page.goto("/manifest.json");
+  await page.evaluate((entries) => Object.assign(localStorage, entries), {
+    ...(project && { [XML_KEY]: project }),
+    ...(name && { [NAME_KEY]: name }),
+  });
+  await page.goto("/");
+  await editorReady(page);
+}
+
+export async function editorReady(page: Page): Promise<void> {
+  await page.waitForFunction(() => window.rovanelPage?.state.workspace);
+}
+
+/** Puts values into the inputs that a host page fills before the editor runs. */
+export async function fillHostInputs(page: Page, values: Record<string, string>): Promise<void> {
+  await page.route("/", async (route) => {
+    const response = await route.fetch();
+    let body = await response.text();
+    for (const [id, value] of Object.entries(values)) {
+      body = body.replace(
+        new RegExp(`(id="${id}" value=")[^"]*`),
+        (_, start) => start + value.replaceAll('"', "&quot;"),
+      );
+    }
+    await route.fulfill({ response, body });
+  });
+}
+
+/** What the tablet has stored; readable also after the page was left. */
+export async function storedProject(page: Page): Promise<string | undefined> {
+  const { origins } = await page.context().storageState();
+  return origins[0]?.localStorage.find(({ name }) => name === XML_KEY)?.value;
+}
+
+export function paletteBlock(page: Page, type: string): Locator {
+  return page.locator(`.tessaryFlyout [data-id="${type}"]`);
+}
+
+/** The stacks on the canvas. */
+export function stacks(page: Page): Locator {
+  return page.locator(".tessarySvg > .tessaryWorkspace > .tessaryBlockCanvas > g");
+}
+
+export function toast(page: Page, title: string): Locator {
+  return page.locator(".toast", { has: page.getByText(title, { exact: true }) });
+}
+
+/** Clicks a control that the page's layout hides. */
+export function clickHidden(page: Page, id: string): Promise<void> {
+  return page.locator(`#${id}`).evaluate((element: HTMLElement) => element.click());
+}
+
+export async function connectRobot(page: Page): Promise<void> {
+  await page.locator("#floatingLoadBtn").tap();
+  await expect(page.locator("#floatingLoadBtn")).toHaveText("Cargar al robot");
+}
+
+/** The lines that reached the robot. */
+export function robotLines(page: Page): Promise<string[]> {
+  return page.evaluate(() => window.virtualRobot.lines);
+}
