@@ -182,6 +182,20 @@ describe("a resize", () => {
   });
 });
 
+test("a press on its text brings it to the front and leaves the text as it is", async () => {
+  workspace = await openProject(commented("línea&#10;".repeat(30)));
+  const other = commented("b").replace('id="stop"', 'id="other"').replace('x="300"', 'x="450"');
+  load(workspace, other);
+  await settle();
+  const text = textArea();
+  text.focus();
+  text.scrollTop = 50;
+  new Hand().press(text).move(0, 20).release();
+  expect(document.activeElement).toBe(text);
+  expect(text.scrollTop).toBe(50);
+  expect(part("zorbicCommentTextarea", 1)).toBe(text);
+});
+
 test("sizes that are no numbers count as 100", async () => {
   workspace = await openProject(commented());
   openComment()?.setSize(Number.NaN, Number.POSITIVE_INFINITY);

@@ -4,13 +4,17 @@ import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { openEditor } from "../gestures/editor";
 import { load, settle } from "../support/picture_blocks";
 
+/** On a busy machine, what was to happen at once has happened just now, and its events still wait. */
+async function settleAll(): Promise<void> {
+  await settle();
+  await settle(0);
+}
+
 /** An editor with this project, its comments open. */
 export async function openProject(project: string, options?: InjectionOptions): Promise<WorkspaceSvg> {
   const workspace = openEditor(options);
   load(workspace, project);
-  await settle();
-  // On a busy machine the comments have opened just now, and their events still wait.
-  await settle(0);
+  await settleAll();
   return workspace;
 }
 
@@ -25,7 +29,7 @@ export async function eventsOf(workspace: WorkspaceSvg, action: () => void): Pro
   };
   workspace.addChangeListener(listener);
   action();
-  await settle();
+  await settleAll();
   workspace.removeChangeListener(listener);
   return lines;
 }

@@ -73,7 +73,8 @@ export abstract class AnchoredBubble {
   promote_(): boolean {
     const group = this.bubbleGroup_;
     if (!group.nextSibling) return false;
-    group.parentNode?.appendChild(group);
+    // The others move: a text that is moved while it is pressed doesn't get the keyboard.
+    while (group.nextSibling) group.before(group.nextSibling);
     return true;
   }
 

@@ -116,8 +116,7 @@ export class Comment extends Icon {
   }
 
   textareaFocus_(_event: PointerLikeEvent): void {
-    // A move in the drawing takes the keyboard away.
-    if (this.bubble_?.promote_()) this.textarea_?.focus();
+    this.bubble_?.promote_();
   }
 
   getBubbleSize(): BubbleSize {
