@@ -1,5 +1,4 @@
 import { bindEventWithChecks_ } from "../base/bind_events";
-import { HTML_NS } from "../base/constants";
 import { createSvgElement } from "../base/utils";
 
 export interface TextEditor {
@@ -10,8 +9,8 @@ export interface TextEditor {
 /** A text area that can be placed in a drawing. */
 export function createTextEditor(place: { x: number; y: number }, rtl: boolean): TextEditor {
   const foreignObject = createSvgElement("foreignObject", place);
-  const body = document.createElementNS(HTML_NS, "body") as HTMLBodyElement;
-  body.setAttribute("xmlns", HTML_NS);
+  // No element "body": the host page's own background would show in it.
+  const body = document.createElement("div");
   body.className = "tessaryMinimalBody";
   const textarea = document.createElement("textarea");
   textarea.dir = rtl ? "RTL" : "LTR";
