@@ -1,0 +1,65 @@
+import { connectRobot, openEditor, robotLines } from "../support/editor_page";
+import { expect, test } from "../support/page_gestures";
+
+test("a dialog shows plain text and answers when it is gone", async ({ page, mouse }) => {
+  await openEditor(page);
+  const answer = page.evaluate(async () => {
+    let clickedAt = 0;
+    addEventListener("click", () => {
+      clickedAt = performance.now();
+    });
+    const confirmed = await window.rovanelPage.showConfirm({ title: "<i>" });
+    return { confirmed, delay: performance.now() - clickedAt };
+  });
+  await expect(page.locator(".confirm-title")).toHaveText("<i>");
+  await expect(page.locator(".confirm-card button")).toHaveText(["Cancelar", "Confirmar"]);
+  await mouse.tap(page.locator(".confirm-title"));
+  await page.waitForTimeout(300);
+  await expect(page.locator(".confirm-overlay")).toHaveClass(/show/);
+  await mouse.tap({ x: 5, y: 700 });
+  const { confirmed, delay } = await answer;
+  expect(confirmed).toBe(false);
+  expect(delay).toBeGreaterThanOrEqual(249);
+  await expect(page.locator(".confirm-overlay")).toHaveCount(0);
+});
+
+test("toasts stand below each other and go in the order they came", async ({ page }) => {
+  await page.clock.install({ time: 0 });
+  await openEditor(page);
+  await page.clock.pauseAt(60_000);
+  await page.evaluate(() => {
+    const { showToast } = window.rovanelPage;
+    showToast("info", "uno", "", 300);
+    showToast("warning", "dos", "con mensaje");
+    showToast("success", "tres", "", 9000);
+  });
+  const titles = page.locator(".toast-title");
+  await expect(titles).toHaveText(["uno", "dos", "tres"]);
+  await expect(page.locator(".toast-message")).toHaveText(["con mensaje"]);
+  await page.clock.runFor(700);
+  await expect(titles).toHaveText(["dos", "tres"]);
+  await page.clock.runFor(2699);
+  await expect(titles).toHaveText(["dos", "tres"]);
+  await page.clock.runFor(1);
+  await expect(titles).toHaveText(["tres"]);
+  await page.locator(".toast-close").evaluate((button: HTMLElement) => button.click());
+  await page.clock.runFor(300);
+  await expect(titles).toHaveCount(0);
+});
+
+test("the controls that the layout hides know the link as well", async ({ page }) => {
+  await openEditor(page);
+  await connectRobot(page);
+  await expect(page.locator(".robot-status")).toHaveText("Conectado: ROVANEL-0001");
+  await page.locator(".connection-btn.bluetooth").evaluate((button: HTMLElement) => button.click());
+  await expect(page.locator(".confirm-text")).toHaveText("Conectado a ROVANEL-0001");
+  await page.getByRole("button", { name: "Cerrar" }).tap();
+
+  await page.evaluate(() => window.rovanelPage.showBleModal());
+  await expect(page.locator("#bleDeviceName")).toHaveText("ROVANEL-0001");
+  await expect(page.locator("#bleConnectBtn")).toBeHidden();
+  await page.locator("#bleDisconnectBtn").tap();
+  await expect(page.locator("#bleModal")).toBeHidden();
+  await expect(page.locator(".robot-status")).toHaveText("Desconectado");
+  expect(await robotLines(page)).toEqual(["BYE|"]);
+});

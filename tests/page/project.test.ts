@@ -1,0 +1,125 @@
+import { readFile } from "node:fs/promises";
+import type { Page } from "@playwright/test";
+import {
+  clickHidden,
+  editorReady,
+  openEditor,
+  PROJECT,
+  paletteBlock,
+  stacks,
+  storedProject,
+  toast,
+  XML_KEY,
+} from "../support/editor_page";
+import { expect, test } from "../support/page_gestures";
+
+test("a project is saved as a file and on the tablet", async ({ page }) => {
+  await openEditor(page, PROJECT);
+  for (const [name, fileName] of [
+    ["Robot: dos/final", "Robot_ dos_final.xml"],
+    ["a<>|b", "a_b.xml"],
+    ["  ", "Mi Robot Explorador.xml"],
+    [`?${"x".repeat(99)}`, `_${"x".repeat(79)}.xml`],
+  ]) {
+    await page.locator("#projectName").evaluate((field: HTMLInputElement, text) => {
+      field.value = text;
+    }, name);
+    const [download] = await Promise.all([
+      page.waitForEvent("download"),
+      page.locator("#savefileMobile").tap(),
+    ]);
+    expect(download.suggestedFilename()).toBe(fileName);
+    const text = await readFile(await download.path(), "utf8");
+    expect(text).toContain("control_repeat");
+    await expect(page.locator("#code_xml")).toHaveValue(text);
+    expect(await page.evaluate((key) => localStorage[key], XML_KEY)).toBe(text);
+  }
+  await expect(toast(page, "Guardado").first()).toContainText("XML descargado");
+});
+
+async function openFile(page: Page, name: string, text: string): Promise<void> {
+  const file = { name, mimeType: "application/xml", buffer: Buffer.from(text) };
+  await page.locator("#openfileInput").setInputFiles(file);
+}
+
+test("a file opens in one step, or leaves the program as it was", async ({ page }) => {
+  await openEditor(page, PROJECT);
+  const program = () =>
+    page.evaluate(() =>
+      window.rovanelPage.state.workspace
+        ?.getAllBlocks()
+        .filter((block) => !block.isShadow())
+        .map(({ type }) => type.replace("rovanel_", ""))
+        .sort()
+        .join(" "),
+    );
+  const before = "control_repeat forward right start";
+
+  const fromTheFuture = '<block type="rovanel_stop"></block><block type="from_the_future"></block>';
+  for (const text of ["no XML", "<html></html>", `<xml>${fromTheFuture}</xml>`]) {
+    await openFile(page, "roto.xml", text);
+    await expect(toast(page, "Error").last()).toContainText("XML no valido");
+    await toast(page, "Error").locator("button").tap();
+    await expect(page.locator(".toast")).toHaveCount(0);
+    expect(await program()).toBe(before);
+  }
+  await page.keyboard.press("Control+z");
+  expect(await program()).toBe(before);
+
+  for (const round of [1, 2]) {
+    await openFile(page, "Mi Robot.xml.XML", '<xml><block type="rovanel_stop"></block></xml>');
+    await expect(toast(page, "Abierto")).toHaveCount(round);
+    await expect(page.locator("#projectName")).toHaveValue("Mi Robot.xml");
+    expect(await program()).toBe("stop");
+  }
+  await page.keyboard.press("Control+z");
+  await page.keyboard.press("Control+z");
+  await expect.poll(program).toBe(before);
+});
+
+test("autosave disturbs nobody, and nothing is lost when the page is left", async ({ page, finger }) => {
+  await page.clock.install();
+  await openEditor(page, PROJECT);
+  await page.clock.runFor(1000);
+  await finger.tap(page.locator(".tessarySvg .tessaryEditableText").first());
+  await finger.tap(page.locator(".tessaryNumPadButton", { hasText: "7" }));
+  await page.clock.runFor(5000);
+  await expect(page.locator(".tessaryHtmlInput")).toHaveValue("7");
+  expect(await storedProject(page)).not.toContain(">7<");
+  await page.goto("/manifest.json");
+  expect(await storedProject(page)).toContain(">7<");
+
+  await page.goto("/");
+  await page.clock.runFor(1000);
+  await editorReady(page);
+  await finger.press(paletteBlock(page, "rovanel_stop"));
+  await finger.moveTo({ x: 500, y: 600 });
+  await page.clock.runFor(5000);
+  expect(await storedProject(page)).not.toContain("rovanel_stop");
+  await page.goto("/manifest.json");
+  expect(await storedProject(page)).toContain("rovanel_stop");
+});
+
+test("the toolbar undoes, zooms and clears", async ({ page }) => {
+  await openEditor(page, PROJECT);
+  const zoom = page.locator("#zoomDisplay");
+  await clickHidden(page, "zoomInBtn");
+  await expect(zoom).toHaveText("108%");
+  await clickHidden(page, "zoomFitBtn");
+  await clickHidden(page, "zoomOutBtn");
+  await expect(zoom).toHaveText("75%");
+
+  await clickHidden(page, "clearBtn");
+  await page.getByRole("button", { name: "Cancelar" }).tap();
+  await expect(page.locator(".confirm-overlay")).toHaveCount(0);
+  await expect(stacks(page)).toHaveCount(1);
+  await clickHidden(page, "clearBtn");
+  await page.getByRole("button", { name: "Si, limpiar" }).tap();
+  await expect(toast(page, "Limpiado")).toContainText("Area de trabajo despejada");
+  await expect(stacks(page)).toHaveCount(0);
+  await expect(page.locator("#emptyPlaceholder")).not.toHaveClass(/hidden/);
+  await clickHidden(page, "undoBtn");
+  await expect(stacks(page)).toHaveCount(1);
+  await clickHidden(page, "redoBtn");
+  await expect(stacks(page)).toHaveCount(0);
+});
