@@ -104,7 +104,9 @@ describe("a single block", () => {
     const workspace = openWorkspace();
     load(workspace, block("forward", "a", "", at(10, 10)), number(3, "block"));
     const loose = workspace.getTopBlocks(false)[1] as BlockSvg;
-    expect(outline(loose)).not.toMatch(/NaN|undefined/);
+    expect(outline(loose)).toBe(outline(slotBlock(find(workspace, "a")) as BlockSvg));
+    expect(loose.blockFrameElement_.getAttribute("stroke")).not.toBe(loose.getColour());
+    expect(loose.getSvgRoot().querySelector(".tessaryEditableLabel, rect")).toBeNull();
     find(workspace, "a").getInput("SECONDS")?.connection?.connect(loose.outputConnection);
     expect(transformOf(loose)).toBe("translate(8,56)");
     expect(workspace.getTopBlocks(false)).toHaveLength(1);
@@ -194,6 +196,19 @@ describe("drawing again", () => {
     expect(shadow).not.toBe(real);
     expect(transformOf(shadow)).toBe("translate(56,68)");
   });
+});
+
+test("a collapsed block is one line of text", () => {
+  const workspace = openWorkspace();
+  load(workspace, stack(block("repeat", "a", block("repeat", "b", block("forward"))), block("stop", "c")));
+  const drawn = find(workspace, "a");
+  drawn.setCollapsed(true);
+  expect(drawn.getHeightWidth(false).height).toBe(64);
+  const text = drawn.getSvgRoot().querySelector(":scope > text")?.getBoundingClientRect() as DOMRect;
+  const body = drawn.blockFrameElement_.getBoundingClientRect();
+  expect(text.width).toBeGreaterThan(0);
+  expect([text.left > body.left, text.right < body.right]).toEqual([true, true]);
+  expect(transformOf(find(workspace, "c"))).toBe(`translate(${drawn.width - 8},0)`);
 });
 
 test("right to left, everything is mirrored about the block's end corner", () => {

@@ -61,10 +61,9 @@ export class FieldTextInput extends Field {
   override init(): void {
     const block = this.sourceBlock_;
     if (this.fieldGroup_ || !block) return;
-    if (!block.isShadow()) this.className_ += " tessaryEditableLabel";
+    if (!this.isBlockItsBody_()) this.className_ += " tessaryEditableLabel";
     super.init();
-    // The block of a number slot is itself the body of its field.
-    if (block.isShadow()) return;
+    if (this.isBlockItsBody_()) return;
     this.box_ = utils.createSvgElement("rect", { x: 0, y: 0, fill: block.getColourTertiary() });
     this.textElement_?.before(this.box_);
     this.render_();

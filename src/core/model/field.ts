@@ -1,5 +1,6 @@
 import { assert } from "../base/assert";
 import { type BindData, bindEventWithChecks_, unbindEvent_ } from "../base/bind_events";
+import { Colours } from "../base/colours";
 import { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
 import { Size } from "../base/size";
@@ -251,12 +252,18 @@ export class Field {
     this.box_?.setAttribute("height", String(this.size_.height));
   }
 
+  /** True in a number slot, and for a number that lies there loose: the text needs no box of its own. */
+  isBlockItsBody_(): boolean {
+    const block = this.sourceBlock_;
+    return block?.isShadow() === true || block?.getColour() === Colours.textField;
+  }
+
   /** From the field's left edge. */
   private textCentre_(): number {
     const { width } = this.size_;
     const isRtl = this.sourceBlock_?.RTL;
     const centre = (width - this.arrowWidth_) / 2 + (isRtl ? this.arrowWidth_ : 0);
-    if (!this.sourceBlock_?.isShadow() || this.positionArrow) return centre;
+    if (!this.isBlockItsBody_() || this.positionArrow) return centre;
     // The block around a short text is wider than the text.
     const least = sizes.FIELD_WIDTH / 2;
     return isRtl ? Math.min(width - least, centre) : Math.max(least, centre);

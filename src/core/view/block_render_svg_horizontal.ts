@@ -1,8 +1,11 @@
-import { NEXT_STATEMENT } from "../base/constants";
+import { darken } from "../base/colour_math";
+import { INPUT_VALUE, NEXT_STATEMENT } from "../base/constants";
 import { sizes } from "../base/sizes";
 import { FieldIconMenu } from "../fields/field_iconmenu";
 import { FieldImage } from "../fields/field_image";
 import { FieldTextInput } from "../fields/field_textinput";
+import { Block } from "../model/block";
+import type { Field } from "../model/field";
 import type { Input } from "../model/input";
 import { type BlockSize, installRenderer } from "./block_renderer";
 import type { BlockSvg } from "./block_svg";
@@ -34,6 +37,8 @@ const HAT_TOP_LEFT_CORNER = "m 32,0 A 32,32 0 0,0 0,32";
 interface RenderingMetrics {
   statement: Input | null;
   imageField: FieldImage | null;
+  /** The text that stands for the rows of a collapsed block. */
+  summary: Field | null;
   /** The block in the number slot. */
   slotBlock: BlockSvg | null;
   /** Without the bump at the end. */
@@ -72,7 +77,11 @@ export function metricsAreEquivalent_(first: RenderingMetrics | null, second: Re
 
 /** The small value block below a block: its default, or what was dropped in its place. */
 function getSlotBlock(block: BlockSvg): BlockSvg | null {
-  return block.childBlocks_.find((child) => child.outputConnection) ?? null;
+  for (const input of block.inputList) {
+    const slotBlock = input.type === INPUT_VALUE && input.isVisible() && input.connection?.targetBlock();
+    if (slotBlock) return slotBlock as BlockSvg;
+  }
+  return null;
 }
 
 // Measuring
@@ -84,6 +93,7 @@ export function renderCompute_(block: BlockSvg): RenderingMetrics {
   const metrics: RenderingMetrics = {
     statement: null,
     imageField: null,
+    summary: block.getInput(Block.COLLAPSED_INPUT_NAME)?.fieldRow[0] ?? null,
     slotBlock: getSlotBlock(block),
     width: 2 * sizes.SEP_SPACE_X + sizes.IMAGE_FIELD_WIDTH,
     height: 2 * sizes.SEP_SPACE_Y + sizes.IMAGE_FIELD_HEIGHT,
@@ -97,6 +107,7 @@ export function renderCompute_(block: BlockSvg): RenderingMetrics {
   };
   let iconMenu: FieldIconMenu | null = null;
   for (const input of block.inputList) {
+    if (!input.isVisible()) continue;
     if (input.type === NEXT_STATEMENT) measureBay(input, metrics);
     for (const field of input.fieldRow) {
       if (field instanceof FieldImage) metrics.imageField = field;
@@ -115,6 +126,12 @@ export function renderCompute_(block: BlockSvg): RenderingMetrics {
   if (metrics.statement) {
     metrics.width += metrics.bayWidth + 4 * sizes.CORNER_RADIUS + 2 * sizes.GRID_UNIT;
     metrics.height = metrics.bayHeight + STATEMENT_BLOCK_SPACE;
+  }
+  if (metrics.summary) {
+    metrics.width = Math.max(
+      metrics.width,
+      sizes.NOTCH_WIDTH + metrics.summary.getSize().width + 2 * sizes.SEP_SPACE_X,
+    );
   }
   if (metrics.startHat || metrics.endCap) metrics.width += sizes.GRID_UNIT;
   return metrics;
@@ -181,6 +198,12 @@ function renderDraw_(block: BlockSvg, metrics: RenderingMetrics): void {
   if (block.RTL) outline.setAttribute("transform", "scale(-1 1)");
   placeConnections(block, metrics);
   if (metrics.imageField) placePicture(block, metrics.imageField, metrics);
+  if (metrics.summary) placeSummary(block, metrics.summary, metrics);
+}
+
+/** A number is as round when it lies there loose as in its slot. */
+function hasFieldCorners(block: BlockSvg): boolean {
+  return block.isShadow() || !!block.outputConnection;
 }
 
 function renderDrawLeft_(steps: (string | number)[], block: BlockSvg, metrics: RenderingMetrics): void {
@@ -197,7 +220,7 @@ function renderDrawBottom_(steps: (string | number)[], block: BlockSvg, metrics:
   else if (block.previousConnection) steps.push("a 4,4 0 0,0 4,4");
   else steps.push(`a ${r},${r} 0 0,0 ${r},${r}`);
   if (metrics.statement) drawBay(steps, metrics);
-  steps.push("H", metrics.width - (block.isShadow() ? r : sizes.CORNER_RADIUS));
+  steps.push("H", metrics.width - (hasFieldCorners(block) ? r : sizes.CORNER_RADIUS));
 }
 
 /** Up its start wall, across the ceiling and down its end wall. */
@@ -214,10 +237,10 @@ function drawBay(
 
 function renderDrawRight_(steps: (string | number)[], block: BlockSvg, metrics: RenderingMetrics): void {
   const { height, fieldRadius: r } = metrics;
-  if (block.isShadow()) steps.push(`a ${r},${r} 0 0,0 ${r},${-r} v`, 2 * r - height);
+  if (hasFieldCorners(block)) steps.push(`a ${r},${r} 0 0,0 ${r},${-r} v`, 2 * r - height);
   else steps.push("a 4,4 0 0,0 4,-4 v -10");
   if (metrics.hasNext) steps.push(NOTCH_PATH_UP);
-  if (metrics.hasNext || !block.isShadow()) steps.push("V 4");
+  if (metrics.hasNext || !hasFieldCorners(block)) steps.push("V 4");
 }
 
 function renderDrawTop_(
@@ -225,7 +248,7 @@ function renderDrawTop_(
   block: BlockSvg,
   { fieldRadius: r }: RenderingMetrics,
 ): void {
-  steps.push(block.isShadow() ? `a ${r},${r} 0 0,0 -${r},-${r} z` : "a 4,4 0 0,0 -4,-4 z");
+  steps.push(hasFieldCorners(block) ? `a ${r},${r} 0 0,0 -${r},-${r} z` : "a 4,4 0 0,0 -4,-4 z");
 }
 
 function placeConnections(block: BlockSvg, metrics: RenderingMetrics): void {
@@ -260,6 +283,12 @@ function placePicture(block: BlockSvg, picture: FieldImage, metrics: RenderingMe
   root.setAttribute("transform", `translate(${x},${y}) scale(${isFlipped ? -1 : 1} 1)`);
 }
 
+function placeSummary(block: BlockSvg, summary: Field, { width, height }: RenderingMetrics): void {
+  const margin = (width + sizes.NOTCH_WIDTH - summary.getSize().width) / 2;
+  const x = block.RTL ? margin - sizes.NOTCH_WIDTH - width : margin;
+  summary.getSvgRoot()?.setAttribute("transform", `translate(${x},${height / 2})`);
+}
+
 /** Labels the block for style rules and outside tools. */
 function renderClassify_(block: BlockSvg, metrics: RenderingMetrics): void {
   const group = block.getSvgRoot();
@@ -276,9 +305,15 @@ function renderClassify_(block: BlockSvg, metrics: RenderingMetrics): void {
   if (category) group?.setAttribute("data-category", category);
 }
 
+/** A number in a slot has its outline from the block around it; a loose one would be white on white. */
+function strokeOf(block: BlockSvg): string {
+  const stroke = block.getColourTertiary();
+  return block.outputConnection && stroke === block.getColour() ? darken(stroke, 0.2) : stroke;
+}
+
 function updateColour(block: BlockSvg): void {
   const outline = block.blockFrameElement_;
-  outline.setAttribute("stroke", block.getColourTertiary());
+  outline.setAttribute("stroke", strokeOf(block));
   outline.setAttribute("fill", block.isGlowingBlock_ ? block.getColourSecondary() : block.getColour());
   outline.setAttribute("fill-opacity", String(block.getOpacity()));
   // Keeps the texts; fields that paint themselves in the block's colours do it anew.

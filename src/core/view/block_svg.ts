@@ -374,9 +374,8 @@ export class BlockSvg extends Block {
     const oldXY = this.getRelativeToSurfaceXY();
     super.setParent(newParent);
     const { workspace, svgGroup_: group } = this;
-    // A block that is disposed takes the drawings of the blocks inside it along.
-    const isDisposing = workspace?.isClearing || (oldParent && !oldParent.workspace);
-    if (!workspace || !group || isDisposing) return;
+    // A block that is being disposed has left its workspace.
+    if (!workspace || workspace.isClearing) return;
     // Before it is drawn the group is nowhere, and `initSvg` finds its place.
     if (group.parentNode) (newParent?.svgGroup_ ?? workspace.getCanvas()).appendChild(group);
     if (newParent) {
