@@ -157,16 +157,14 @@ function showInParent(iconMenu: FieldIconMenu): void {
   if (src) iconMenu.setParentFieldImage(src);
 }
 
-function getHeightWidth(block: BlockSvg, ignoreFields: boolean): BlockSize {
-  let { height, width } = block;
-  if (!ignoreFields && getSlotBlock(block)) height += sizes.FIELD_Y_OFFSET + sizes.FIELD_HEIGHT;
-  const next = block.getNextBlock() as BlockSvg | null;
-  if (next) {
-    const rest = next.getHeightWidth(ignoreFields);
-    width += rest.width - sizes.NOTCH_WIDTH;
-    height = Math.max(height, rest.height);
+function getHeightWidth(first: BlockSvg, ignoreFields: boolean): BlockSize {
+  const size = { height: 0, width: sizes.NOTCH_WIDTH };
+  for (let block: BlockSvg | null = first; block; block = block.getNextBlock()) {
+    const slotHeight = !ignoreFields && getSlotBlock(block) ? sizes.FIELD_Y_OFFSET + sizes.FIELD_HEIGHT : 0;
+    size.height = Math.max(size.height, block.height + slotHeight);
+    size.width += block.width - sizes.NOTCH_WIDTH;
   }
-  return { height, width };
+  return size;
 }
 
 function positionNewBlock(
