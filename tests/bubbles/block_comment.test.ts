@@ -3,7 +3,7 @@ import type { Coordinate } from "../../src/core/base/coordinate";
 import * as Events from "../../src/core/model/events";
 import * as Xml from "../../src/core/model/xml";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { bodyOf, closeEditor } from "../gestures/editor";
+import { bodyOf, closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { at, block, find, load, settle, stack } from "../support/picture_blocks";
 import { boxOf, eventsOf, label, openProject, part, textArea, type } from "./canvas";

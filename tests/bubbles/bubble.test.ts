@@ -4,7 +4,7 @@ import { createSvgElement } from "../../src/core/base/utils";
 import { Bubble } from "../../src/core/bubbles/bubble";
 import { Scrollbar } from "../../src/core/view/scrollbar";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { closeEditor } from "../gestures/editor";
+import { closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { boxOf, openProject, part } from "./canvas";
 

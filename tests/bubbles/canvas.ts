@@ -1,7 +1,7 @@
 import type * as Events from "../../src/core/model/events";
 import type { InjectionOptions } from "../../src/core/view/options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { openEditor } from "../gestures/editor";
+import { openEditor } from "../support/editor";
 import { load, settle } from "../support/picture_blocks";
 
 /** On a busy machine, what was to happen at once has happened just now, and its events still wait. */

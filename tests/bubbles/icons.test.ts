@@ -7,7 +7,7 @@ import { Blocks } from "../../src/core/model/blocks";
 import * as Events from "../../src/core/model/events";
 import type { BlockSvg } from "../../src/core/view/block_svg";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { closeEditor } from "../gestures/editor";
+import { closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { at, block, find, load, settle } from "../support/picture_blocks";
 import { eventsOf, openProject, part } from "./canvas";

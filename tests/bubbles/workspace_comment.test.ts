@@ -5,7 +5,7 @@ import type { WorkspaceCommentSvg } from "../../src/core/bubbles/workspace_comme
 import * as Xml from "../../src/core/model/xml";
 import type { Trashcan } from "../../src/core/view/trashcan";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { bodyOf, closeEditor } from "../gestures/editor";
+import { bodyOf, closeEditor } from "../support/editor";
 import { type Device, Hand } from "../support/gestures";
 import { at, block, find, settle } from "../support/picture_blocks";
 import { boxOf, eventsOf, label, openProject, part, textArea, type } from "./canvas";

@@ -3,9 +3,9 @@ import { Tessary } from "../../src/core/base/tessary";
 import { Blocks } from "../../src/core/model/blocks";
 import * as Events from "../../src/core/model/events";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { bodyOf, closeEditor, eventsOf, openEditor, program } from "../support/editor";
 import { type Device, Hand } from "../support/gestures";
 import { at, block, find, load, settle, stack } from "../support/picture_blocks";
-import { bodyOf, closeEditor, eventsOf, openEditor, program } from "./editor";
 
 let workspace: WorkspaceSvg;
 

@@ -11,9 +11,9 @@ import { WorkspaceCommentSvg } from "../../src/core/bubbles/workspace_comment_sv
 import { DraggedConnectionManager } from "../../src/core/gestures/dragged_connection_manager";
 import { WorkspaceDragger } from "../../src/core/gestures/workspace_dragger";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { closeEditor, eventsOf, openEditor, program } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { at, block, find, load, settle } from "../support/picture_blocks";
-import { closeEditor, eventsOf, openEditor, program } from "./editor";
 
 test.each([
   [300, 100],

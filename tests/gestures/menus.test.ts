@@ -5,9 +5,9 @@ import { Tessary } from "../../src/core/base/tessary";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import * as ContextMenu from "../../src/core/widgets/context_menu";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
+import { bodyOf, closeEditor, eventsOf, openEditor, program } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { at, block, find, load, settle, stack } from "../support/picture_blocks";
-import { bodyOf, closeEditor, eventsOf, openEditor, program } from "./editor";
 
 let workspace: WorkspaceSvg;
 

@@ -3,7 +3,7 @@ import { Coordinate } from "../../src/core/base/coordinate";
 import { Blocks } from "../../src/core/model/blocks";
 import { VerticalFlyout } from "../../src/core/palette/flyout_vertical";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { closeEditor, eventsOf } from "../gestures/editor";
+import { closeEditor, eventsOf } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { block, settle } from "../support/picture_blocks";
 import { blocksOf, openPalette, placesOf } from "./palettes";

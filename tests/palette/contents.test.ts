@@ -3,7 +3,7 @@ import { Msg } from "../../src/core/base/msg";
 import { Tessary } from "../../src/core/base/tessary";
 import type { Flyout } from "../../src/core/palette/flyout_base";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { closeEditor } from "../gestures/editor";
+import { closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { block, settle } from "../support/picture_blocks";
 import { blocksOf, elements, openPalette, placesOf } from "./palettes";

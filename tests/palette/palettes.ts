@@ -2,7 +2,7 @@ import type { Flyout } from "../../src/core/palette/flyout_base";
 import type { BlockSvg } from "../../src/core/view/block_svg";
 import type { InjectionOptions } from "../../src/core/view/options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { openEditor } from "../gestures/editor";
+import { openEditor } from "../support/editor";
 import { block } from "../support/picture_blocks";
 
 export const groupLabel = (text: string) => `<label text="${text}" web-class="group-label of-${text}"/>`;

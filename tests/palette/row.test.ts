@@ -4,7 +4,7 @@ import type { HorizontalFlyout } from "../../src/core/palette/flyout_horizontal"
 import type { InjectionOptions } from "../../src/core/view/options";
 import { Scrollbar } from "../../src/core/view/scrollbar";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { closeEditor } from "../gestures/editor";
+import { closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { block, settle } from "../support/picture_blocks";
 import { blocksOf, groupLabel, openPalette, placesOf, STRIP, separator, wheel } from "./palettes";

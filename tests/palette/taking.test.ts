@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import * as Events from "../../src/core/model/events";
 import type { Flyout } from "../../src/core/palette/flyout_base";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { closeEditor, eventsOf } from "../gestures/editor";
+import { closeEditor, eventsOf } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { block, settle } from "../support/picture_blocks";
 import { blocksOf, openPalette } from "./palettes";

@@ -3,7 +3,7 @@ import type { Flyout } from "../../src/core/palette/flyout_base";
 import type { Toolbox } from "../../src/core/palette/toolbox";
 import type { InjectionOptions } from "../../src/core/view/options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { closeEditor } from "../gestures/editor";
+import { closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { block, settle } from "../support/picture_blocks";
 import { blocksOf, elements, openPalette } from "./palettes";

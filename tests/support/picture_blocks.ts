@@ -107,7 +107,9 @@ export function slotBlock(block: BlockSvg): BlockSvg | undefined {
   return block.childBlocks_.find((child) => child.outputConnection);
 }
 
-/** Lets everything run that was set to happen at once. */
-export function settle(milliseconds = 20): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, milliseconds));
+/** Lets everything run that was set to happen at once, and in a second round what that has set. */
+export async function settle(milliseconds = 20): Promise<void> {
+  for (let round = 0; round < 2; round++) {
+    await new Promise((resolve) => setTimeout(resolve, milliseconds / 2));
+  }
 }

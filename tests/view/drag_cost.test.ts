@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { bodyOf, closeEditor, openEditor } from "../gestures/editor";
+import { bodyOf, closeEditor, openEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { at, block, find, load, settle, stack } from "../support/picture_blocks";
 

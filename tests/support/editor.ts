@@ -6,8 +6,8 @@ import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_
 import type { BlockSvg } from "../../src/core/view/block_svg";
 import type { InjectionOptions } from "../../src/core/view/options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import type { Point } from "../support/gestures";
-import { settle } from "../support/picture_blocks";
+import type { Point } from "./gestures";
+import { settle } from "./picture_blocks";
 
 /** An editor without palette on a page of its own, 1000 by 600 pixels. */
 export function openEditor(options: InjectionOptions = {}): WorkspaceSvg {
