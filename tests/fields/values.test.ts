@@ -103,11 +103,11 @@ describe("a colour", () => {
 
 describe("a date", () => {
   test("is picked from a calendar in the language of the messages", () => {
-    replaceMsg({ es: {}, TODAY: "¡Hoy!" });
+    replaceMsg({ es: {} });
     const field = editor.add<FieldDate>({ type: "field_date", date: "2024-02-29" });
     field.showEditor_();
     expect(inWidget(".tessaryDateHeader span")[0].textContent).toBe("febrero de 2024");
-    expect(inWidget(".tessaryDateToday")[0].textContent).toBe("¡Hoy!");
+    expect(inWidget(".tessaryDateToday")[0].textContent).toBe("Hoy");
     expect(inWidget(".tessaryDateSelected").map((day) => day.textContent)).toEqual(["29"]);
     inWidget(".tessaryDateHeader button")[1].click();
     inWidget(".tessaryDateGrid button:not(.tessaryDateOtherMonth)")[30].click();

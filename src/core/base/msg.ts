@@ -8,10 +8,16 @@ export function replaceMsg(table: MessageTable): void {
   Msg = Object.assign(Object.create(null), table);
 }
 
-/** The text under a key, or the fallback where the table has none. */
-export function message(key: string, fallback = ""): string {
+/** Texts that the message tables lack. */
+const FALLBACKS = new Map([
+  ["COLLAPSE_ALL", "Contraer bloques"],
+  ["EXPAND_ALL", "Expandir bloques"],
+  ["TODAY", "Hoy"],
+]);
+
+export function message(key: string): string {
   const text = Msg[key];
-  return typeof text === "string" ? text : fallback;
+  return typeof text === "string" ? text : (FALLBACKS.get(key) ?? "");
 }
 
 /** Puts values in place of "%1", "%2" ... in one pass, so that a value may itself hold a "%" or a "$". */

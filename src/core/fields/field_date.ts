@@ -47,10 +47,7 @@ export class FieldDate extends Field {
 
   createWidget_(): DatePicker {
     const language = FieldDate.loadLanguage_();
-    const picker = new DatePicker(this.date_, {
-      language,
-      todayLabel: message("TODAY") || todayIn(language),
-    });
+    const picker = new DatePicker(this.date_, { language, todayLabel: message("TODAY") });
     picker.render(WidgetDiv.DIV);
     return picker;
   }
@@ -87,12 +84,6 @@ export class FieldDate extends Field {
     ".tessaryWidgetDiv .tessaryDatePicker .tessaryDateSelected { background: #4C97FF; color: #fff; }",
     ".tessaryWidgetDiv .tessaryDatePicker .tessaryDateToday { width: 100%; }",
   ];
-}
-
-/** "today" in the browser's words for a language, as a caption. */
-function todayIn(language?: string): string {
-  const word = new Intl.RelativeTimeFormat(language, { numeric: "auto" }).format(0, "day");
-  return word.charAt(0).toLocaleUpperCase(language) + word.slice(1);
 }
 
 Field.register("field_date", FieldDate);

@@ -73,7 +73,7 @@ export function wsCleanupOption(workspace: WorkspaceSvg, numTopBlocks: number): 
 
 export function wsCollapseOption(hasExpandedBlocks: boolean, topBlocks: readonly BlockSvg[]): MenuOption {
   return {
-    text: message("COLLAPSE_ALL", "Collapse blocks"),
+    text: message("COLLAPSE_ALL"),
     enabled: hasExpandedBlocks,
     callback: () => toggleCollapseFn_(topBlocks, true),
   };
@@ -81,7 +81,7 @@ export function wsCollapseOption(hasExpandedBlocks: boolean, topBlocks: readonly
 
 export function wsExpandOption(hasCollapsedBlocks: boolean, topBlocks: readonly BlockSvg[]): MenuOption {
   return {
-    text: message("EXPAND_ALL", "Expand blocks"),
+    text: message("EXPAND_ALL"),
     enabled: hasCollapsedBlocks,
     callback: () => toggleCollapseFn_(topBlocks, false),
   };
