@@ -23,6 +23,7 @@ test.runIf(Touch.TOUCH_MAP.mousedown)("follows one finger, and the next one afte
   const bound = [
     ...bindEventWithChecks_(target, "mousedown", null, log),
     ...bindEventWithChecks_(target, "mousemove", null, log),
+    ...bindEventWithChecks_(document, "mouseup", null, log),
   ];
   const start = touchEvent("touchstart", target, [0, 1]);
   target.dispatchEvent(start);
@@ -33,10 +34,10 @@ test.runIf(Touch.TOUCH_MAP.mousedown)("follows one finger, and the next one afte
   // Finger 0 is gone without an end.
   target.dispatchEvent(touchEvent("touchstart", target, [3]));
   target.dispatchEvent(touchEvent("touchmove", target, [3]));
-  expect(seen).toEqual(["touchstart 10", "touchstart 13", "touchmove 13"]);
+  expect(seen).toEqual(["touchstart 10", "touchcancel 10", "touchstart 13", "touchmove 13"]);
   unbindEvent_(bound);
   target.dispatchEvent(touchEvent("touchmove", target, [3]));
-  expect(seen.length).toBe(3);
+  expect(seen.length).toBe(4);
 });
 
 test("a press that rests opens the menu after 750 ms", () => {

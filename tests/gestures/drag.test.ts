@@ -282,6 +282,18 @@ describe("nothing leaves the editor stuck", () => {
     ]);
   });
 
+  test("a workspace that is emptied under a drag", async () => {
+    const { width } = find(workspace, "start");
+    const hand = press("stop").moveTo({ x: 108 + width, y: 108 });
+    expect(markers()).toHaveLength(1);
+    workspace.clear();
+    expect([workspace.getAllBlocks(), workspace.isDragging()]).toEqual([[], false]);
+    hand.release();
+    await show(block("start", "start", "", at(100, 100)));
+    press("start").move(50, 50).release();
+    expect(place("start")).toEqual([150, 150]);
+  });
+
   test("a second finger moves nothing, also when it stays longer", () => {
     const first = press("start", "touch").move(20, 20);
     const second = press("stop", "touch").move(50, 50);

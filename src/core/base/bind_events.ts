@@ -1,4 +1,3 @@
-import { Tessary } from "./tessary";
 import * as Touch from "./touch";
 
 /** One listener; a binding returns the list of those it installed. */
@@ -58,9 +57,11 @@ export function bindEventWithChecks_(
   return bindData;
 }
 
+/** Tells whoever still follows a finger that it is gone: a gesture, a scrollbar, the corner of a bubble. */
 function endLostTouch(event: Event): void {
-  if (!Touch.isFollowedTouchLost(event)) return;
-  Tessary.mainWorkspace?.cancelCurrentGesture();
+  const touch = Touch.findLostTouch(event);
+  if (!touch) return;
+  document.dispatchEvent(Object.assign(new Event("touchcancel"), { changedTouches: [touch] }));
   Touch.clearTouchIdentifier();
 }
 

@@ -27,6 +27,8 @@ type Identifier = number | "mouse";
 
 /** The one pointer that the editor follows: a finger (0 is a valid one), the mouse, or none. */
 let touchIdentifier_: Identifier | null = null;
+/** The followed finger as it was last seen. */
+let followedTouch_: Touch | null = null;
 let longPid_: ReturnType<typeof setTimeout> | 0 = 0;
 
 /** Arms the long press, which stands in for the right button. */
@@ -54,9 +56,10 @@ export function getTouchIdentifierFromEvent(event: Pick<PointerLikeEvent, "chang
 /** Whether the event belongs to the followed pointer; a press is followed while no other one is. */
 export function checkTouchIdentifier(event: Pick<PointerLikeEvent, "type" | "changedTouches">): boolean {
   const identifier = getTouchIdentifierFromEvent(event);
-  if (touchIdentifier_ !== null) return touchIdentifier_ === identifier;
-  if (event.type !== "mousedown" && event.type !== "touchstart") return false;
-  touchIdentifier_ = identifier;
+  const isPress = event.type === "mousedown" || event.type === "touchstart";
+  if (isPress) touchIdentifier_ ??= identifier;
+  if (touchIdentifier_ !== identifier) return false;
+  followedTouch_ = event.changedTouches?.[0] ?? null;
   return true;
 }
 
@@ -66,22 +69,23 @@ export function shouldHandleEvent(event: PointerLikeEvent): boolean {
 
 export function clearTouchIdentifier(): void {
   touchIdentifier_ = null;
+  followedTouch_ = null;
 }
 
-/** The latest touch start that was looked at: the handlers of one event all see the same event. */
-let latestTouchStart: Event | null = null;
-
 /**
- * Whether the end of the followed touch got lost: another touch begins, and the followed finger is no longer on
- * the screen. Without this no later touch would ever be accepted.
+ * The followed finger, if its end got lost: another touch begins, and it is no longer on the screen. Without this no
+ * later touch would ever be accepted.
  */
-export function isFollowedTouchLost(event: Event): boolean {
-  if (event.type !== "touchstart" || event === latestTouchStart) return false;
-  latestTouchStart = event;
-  if (typeof touchIdentifier_ !== "number") return false;
+export function findLostTouch(event: Event): Touch | null {
+  const followed = followedTouch_;
+  if (!followed || event.type !== "touchstart") return null;
   const { touches, changedTouches } = event as TouchEvent;
-  const isFollowed = (touch: Touch) => touch.identifier === touchIdentifier_;
-  return Array.from(changedTouches).some(isFollowed) || !Array.from(touches).some(isFollowed);
+  const begun = Array.from(changedTouches);
+  // An inner element has begun to follow this very touch.
+  if (begun.includes(followed)) return null;
+  const isSameFinger = ({ identifier }: Touch) => identifier === followed.identifier;
+  const isLost = begun.some(isSameFinger) || !Array.from(touches).some(isSameFinger);
+  return isLost ? followed : null;
 }
 
 export function isMouseOrTouchEvent(event: Pick<Event, "type">): boolean {

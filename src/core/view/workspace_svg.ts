@@ -484,6 +484,8 @@ export class WorkspaceSvg extends Workspace {
   }
 
   override clear(): void {
+    // While the blocks are still there: a drag ends by joining what it holds to them.
+    this.cancelCurrentGesture();
     this.withoutResizes(() => super.clear());
   }
 
