@@ -263,16 +263,20 @@ function lose(type: string, action: () => void): void {
 describe("nothing leaves the editor stuck", () => {
   beforeEach(() => show(block("start", "start", "", at(100, 100)), block("stop", "stop", "", at(300, 300))));
 
-  test("an error during a drop", async () => {
-    const stop = find(workspace, "stop");
-    const hand = press("stop").move(50, 50);
-    vi.spyOn(stop, "setDeleteStyle").mockImplementationOnce(() => {
+  /** Releases the hand while an operation of the block that it holds fails. */
+  function failAtDrop(hand: Hand, id: string, operation: "setDeleteStyle" | "moveOffDragSurface_"): void {
+    vi.spyOn(find(workspace, id), operation).mockImplementationOnce(() => {
       throw new Error("in the middle of a drop");
     });
     const reported = vi.fn((event: ErrorEvent) => event.preventDefault());
     window.addEventListener("error", reported, { once: true });
     hand.release();
     expect(reported).toHaveBeenCalledOnce();
+  }
+
+  test("an error during a drop", async () => {
+    const hand = press("stop").move(50, 50);
+    failAtDrop(hand, "stop", "setDeleteStyle");
     expect([Events.getGroup(), Events.isEnabled(), Tessary.draggingConnections_]).toEqual(["", true, []]);
 
     press("start").move(0, 50).release();
@@ -280,6 +284,15 @@ describe("nothing leaves the editor stuck", () => {
       [100, 150],
       [350, 350],
     ]);
+  });
+
+  test("an error while a preview holds the rest of a row", async () => {
+    await show(stack(block("start", "one", "", at(100, 200)), block("forward", "rest")));
+    const hand = press("stop");
+    carry(hand, "stop", place("rest"));
+    expect(find(workspace, "rest").getParent()?.isInsertionMarker()).toBe(true);
+    failAtDrop(hand, "stop", "moveOffDragSurface_");
+    expect(program(workspace)).toBe("one rest, start, stop");
   });
 
   test("a workspace that is emptied under a drag", async () => {

@@ -63,6 +63,8 @@ export class InsertionMarkerManager {
 
   dispose(): void {
     Events.withoutEvents(() => {
+      // Still shown after a drop that failed; the marker would take the blocks that hang on it along.
+      this.hidePreview_();
       this.firstMarker_.dispose(false);
       this.lastMarker_?.dispose(false);
     });
