@@ -72,6 +72,11 @@ describe("the widget container", () => {
     expect(WidgetDiv.isVisible()).toBe(false);
     vi.runAllTimers();
     expect(calls).toEqual(["close", "finished", "close", "finished"]);
+
+    // An owner that goes while its text is saved closes the container once more.
+    WidgetDiv.show(owner, false, () => WidgetDiv.hideIfOwner(owner), note("finished"), 0.25);
+    WidgetDiv.hide(true);
+    expect(WidgetDiv.isVisible()).toBe(false);
   });
 
   test("a new owner ends the one before at once, and stays", () => {

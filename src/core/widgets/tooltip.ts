@@ -116,12 +116,14 @@ export function show_(): void {
   if (blocked_) return;
   poisonedElement_ = element_;
   if (!DIV || !element_) return;
-  const lines = wrap(textOf(element_), LIMIT).split("\n");
+  const text = textOf(element_);
+  if (!text) return;
+  const lines = wrap(text, LIMIT).split("\n");
   DIV.replaceChildren(
-    ...lines.map((text) => {
-      const line = document.createElement("div");
-      line.textContent = text;
-      return line;
+    ...lines.map((line) => {
+      const div = document.createElement("div");
+      div.textContent = line;
+      return div;
     }),
   );
   const rtl = element_.RTL === true;

@@ -60,11 +60,11 @@ export function hide(noAnimate = false): void {
   const owner = owner_;
   const dispose = dispose_;
   dispose_ = null;
+  // It may itself close the container, or open it for another owner.
   dispose?.();
-  const closedMeanwhile = owner_ !== owner || disposeAnimationTimer_ !== null;
-  if (closedMeanwhile) return;
+  if (owner_ !== owner) return;
   if (disposeAnimationFinished_ && !noAnimate) {
-    disposeAnimationTimer_ = setTimeout(finishClosing, disposeAnimationTimerLength_ * 1000);
+    disposeAnimationTimer_ ??= setTimeout(finishClosing, disposeAnimationTimerLength_ * 1000);
   } else {
     finishClosing();
   }
