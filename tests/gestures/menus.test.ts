@@ -168,4 +168,8 @@ test("the blocks of all stacks collapse one after the other", () => {
     return collapsed();
   });
   expect(steps).toEqual([1, 2, 3, 4, 5, 5]);
+
+  ContextMenu.toggleCollapseFn_(workspace.getTopBlocks(true), false);
+  workspace.clear();
+  vi.runAllTimers();
 });
