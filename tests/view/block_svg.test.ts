@@ -247,6 +247,14 @@ describe("disposing", () => {
     expect(workspace.getCanvas().childElementCount).toBe(0);
     expect(workspace.connectionDBList.flatMap((database) => database?.connections_ ?? [])).toEqual([]);
   });
+
+  test("a long stack goes like a short one", () => {
+    const above = 1800;
+    const open = '<block type="stop"><next>'.repeat(above);
+    load(workspace, open + block("stop") + "</next></block>".repeat(above));
+    workspace.clear();
+    expect(workspace.blockDB_.size).toBe(0);
+  });
 });
 
 describe("warnings", () => {

@@ -151,6 +151,7 @@ export class Block {
     });
   }
 
+  /** The first half of the end: nobody finds the block any more. */
   leaveWorkspace_(): void {
     if (this.onchangeWrapper_) this.workspace?.removeChangeListener(this.onchangeWrapper_);
     this.workspace?.blockDB_.delete(this.id);
@@ -158,9 +159,11 @@ export class Block {
     if ((Tessary.selected as object | null) === this) Tessary.selected = null;
   }
 
+  /** The second half. By now all blocks of the tree have left. */
   takeApart_(): void {
-    const connections = this.getConnections_(true);
-    for (const connection of connections) if (connection.isConnected()) connection.disconnect();
+    for (const connection of this.getConnections_(true)) {
+      if (connection.isConnected()) connection.disconnect();
+    }
     for (const input of this.inputList) input.dispose();
     this.inputList = [];
     for (const connection of this.getConnections_(true)) connection.dispose();

@@ -45,12 +45,11 @@ export function getMatchingConnection(
   return own[others.indexOf(connection)] ?? null;
 }
 
-export function allInputsFilled(block: Block, shadowBlocksAreFilled: boolean): boolean {
-  if (!shadowBlocksAreFilled && block.isShadow()) return false;
-  const areInputsFilled = block.inputList.every(
-    ({ connection }) => !connection || connection.targetBlock()?.allInputsFilled(shadowBlocksAreFilled),
-  );
-  return areInputsFilled && (block.getNextBlock()?.allInputsFilled(shadowBlocksAreFilled) ?? true);
+export function allInputsFilled(top: Block, shadowBlocksAreFilled: boolean): boolean {
+  return top.getDescendants(false).every((block) => {
+    if (block.isShadow() && !shadowBlocksAreFilled) return false;
+    return block.inputList.every(({ connection }) => !connection || connection.isConnected());
+  });
 }
 
 export function setConnectionsHidden(block: Block, hidden: boolean): void {

@@ -198,7 +198,23 @@ function drawTree(top: BlockSvg, workspace: WorkspaceSvg): void {
   workspace.resizeContents();
 }
 
+/** Builds a block with everything under it, but draws nothing. */
 export function domToBlockHeadless_(element: Element, workspace: Workspace): Block {
+  const top = readAlone(element, workspace);
+  return disposeOnFailure(top, () => {
+    // One after the other: inside each other, the blocks of a long stack would overflow the call stack.
+    let last: StackedBlock | null = { element, block: top };
+    while (last) last = readNext(last, workspace);
+  });
+}
+
+interface StackedBlock {
+  element: Element;
+  block: Block;
+}
+
+/** A block with what is in its inputs, without those that follow it. */
+function readAlone(element: Element, workspace: Workspace): Block {
   const type = element.getAttribute("type");
   if (!type) throw new Error(`Block type unspecified: ${element.outerHTML}`);
   const block = workspace.newBlock(type, element.getAttribute("id") ?? undefined);
@@ -206,12 +222,14 @@ export function domToBlockHeadless_(element: Element, workspace: Workspace): Blo
     for (const child of [...element.children]) readChild(child, block, workspace);
     readFlags(element, block);
     if (nameOf(element) === "shadow") {
-      for (const child of block.getChildren(false)) {
-        assert(child.isShadow(), "Shadow block not allowed non-shadow child.");
-      }
+      for (const child of block.getChildren(false)) assertShadow(child);
       block.setShadow(true);
     }
   });
+}
+
+function assertShadow(child: Block): void {
+  assert(child.isShadow(), "Shadow block not allowed non-shadow child.");
 }
 
 function readChild(child: Element, block: Block, workspace: Workspace): void {
@@ -241,7 +259,7 @@ function readChild(child: Element, block: Block, workspace: Workspace): void {
       break;
     }
     case "next":
-      readNext(child, block.nextConnection, workspace);
+      // Comes when this block is complete.
       break;
     default:
       console.warn(`Ignoring unknown tag: ${child.nodeName}`);
@@ -282,17 +300,26 @@ function readInput(element: Element, connection: Connection, workspace: Workspac
   });
 }
 
-function readNext(element: Element, connection: Connection | null, workspace: Workspace): void {
-  const { shadow, block } = occupantOf(element);
-  if (shadow) connection?.setShadowDom(shadow);
-  if (!block) return;
-  assert(connection, "Next statement does not exist.");
-  assert(!connection.isConnected(), "Next statement is already connected.");
-  const next = domToBlockHeadless_(block, workspace);
-  disposeOnFailure(next, () => {
-    assert(next.previousConnection, "Next block does not have previous statement.");
-    connection.connect(next.previousConnection);
-  });
+/** Returns the block that follows, if there is one. */
+function readNext({ element, block }: StackedBlock, workspace: Workspace): StackedBlock | null {
+  const { nextConnection: connection } = block;
+  let next: StackedBlock | null = null;
+  for (const child of element.children) {
+    if (nameOf(child) !== "next") continue;
+    const occupant = occupantOf(child);
+    if (occupant.shadow) connection?.setShadowDom(occupant.shadow);
+    if (!occupant.block) continue;
+    assert(connection, "Next statement does not exist.");
+    assert(!connection.isConnected(), "Next statement is already connected.");
+    const nextBlock = readAlone(occupant.block, workspace);
+    disposeOnFailure(nextBlock, () => {
+      assert(nextBlock.previousConnection, "Next block does not have previous statement.");
+      if (block.isShadow()) assertShadow(nextBlock);
+      connection.connect(nextBlock.previousConnection);
+    });
+    next = { element: occupant.block, block: nextBlock };
+  }
+  return next;
 }
 
 function readFlags(element: Element, block: Block): void {
