@@ -8,8 +8,10 @@ import { showToast } from "./toasts";
 const mainButton = find("floatingLoadBtn");
 const releaseButton = find<HTMLButtonElement>("floatingReleaseBtn");
 const bluetoothButton = need(".connection-btn.bluetooth");
-const loadButton = need("#loadBtn");
+const loadButton = need<HTMLButtonElement>("#loadBtn");
 const statusLine = need(".robot-status");
+
+const DROP = [{}, { transform: "translateY(5px) scale(1.2)" }, {}];
 
 /** The controls that depend on the link, as it reports its changes. */
 export function onConnectionChange(connected: boolean, name: string, connecting: boolean): void {
@@ -46,8 +48,14 @@ export function onEvent(line: string): void {
 /** Connects first; from then on it loads the program. */
 export function setupMainButton(): void {
   mainButton?.addEventListener("click", () => {
-    if (ble.connected) loadButton.click();
-    else connectRobot();
+    if (!ble.connected) {
+      connectRobot();
+      return;
+    }
+    loadButton.click();
+    // Hidden as it is, the load button can't show that the program is on its way.
+    if (loadButton.disabled)
+      mainButton.querySelector(".icon")?.animate(DROP, { duration: 350, iterations: 2 });
   });
 }
 
