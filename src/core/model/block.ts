@@ -122,8 +122,8 @@ export class Block {
       if (Events.isEnabled()) Events.inGroup(() => Events.fire(new Events.BlockCreate(this)));
       if (this.onchange) this.setOnChange(this.onchange);
     } catch (failure) {
-      // Nobody gets to hold a half-built block, so nobody could remove it. The subclass isn't built at all yet.
-      Events.withoutEvents(() => Block.prototype.dispose.call(this));
+      // Nobody gets to hold a half-built block, so nobody could remove it.
+      Events.withoutEvents(() => this.dispose());
       throw failure;
     }
   }
