@@ -330,7 +330,10 @@ export class RovanelBleManager {
     bleLog("TX", `OK (${total}B en chunks)`);
   }
 
-  /** Without this the robot would read the next command as the rest of one that broke off. */
+  /**
+   * Without this the robot would read the next command as the rest of one that broke off. It may keep the start of a
+   * program that ends here: no command takes a line back, only the next load replaces it.
+   */
   private async _endOpenLine(backend: BleBackend): Promise<void> {
     await backend.write(encodeLine(""), backend.supportsWriteWithoutResponse());
     this._robotsWithOpenLine.delete(this.deviceName);

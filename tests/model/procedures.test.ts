@@ -96,9 +96,8 @@ it("sorts by number, and finds the next free name", () => {
   const block = blockOf(workspace, "OUT");
   Object.assign(blockOf(workspace, "D"), { getProcedureDef: () => ["Do", [], false] });
   Object.assign(blockOf(workspace, "IN"), { getProcedureDef: () => ["a007", [], true] });
-  expect(["do", "a007", "new"].map((name) => Procedures.findLegalName(name, block))).toEqual([
-    "do2",
-    "a8",
-    "new",
-  ]);
+  Object.assign(blockOf(workspace, "P"), { getProcedureDef: () => ["9007199254740992", [], true] });
+  expect(
+    ["do", "a007", "9007199254740992", "new"].map((name) => Procedures.findLegalName(name, block)),
+  ).toEqual(["do2", "a8", "9007199254740993", "new"]);
 });

@@ -32,10 +32,7 @@ describe("a project read and written again", () => {
     ],
     [
       "a comment on the canvas",
-      '<variables/><comment id="N" minimized="true" x="1" y="2" h="187" w="80">note</comment>'.replace(
-        "187.5",
-        "187",
-      ),
+      '<variables/><comment id="N" minimized="true" x="1" y="2" h="187" w="80">note</comment>',
     ],
   ])("%s", (_what, project) => {
     load(workspace, project);

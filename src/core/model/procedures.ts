@@ -83,7 +83,8 @@ export function findLegalName(name: string, block: Block): string {
   // A palette may show several procedures of one name.
   while (!block.isInFlyout && block.workspace && isNameUsed(legal, block.workspace, block)) {
     const [digits = ""] = /\d+$/.exec(legal) ?? [];
-    legal = digits ? `${legal.slice(0, -digits.length)}${Number(digits) + 1}` : `${legal}2`;
+    // No plain number: those stop counting after 16 digits, and the search would never end.
+    legal = digits ? `${legal.slice(0, -digits.length)}${BigInt(digits) + 1n}` : `${legal}2`;
   }
   return legal;
 }

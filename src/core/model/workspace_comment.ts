@@ -179,7 +179,7 @@ export class WorkspaceComment {
     const wholeNumber = (name: string) => Number.parseInt(element.getAttribute(name) ?? "", 10);
     const size = (name: string) => {
       const value = wholeNumber(name);
-      return Number.isNaN(value) ? DEFAULT_SIZE : value;
+      return Number.isFinite(value) ? value : DEFAULT_SIZE;
     };
     return {
       id: element.getAttribute("id"),
