@@ -13,9 +13,12 @@ let isProjectIncomplete = false;
 
 export function startAutosave(): void {
   setInterval(autosave, AUTOSAVE_MS);
-  // Web views of phones and tablets skip one or the other of these.
+  // Web views skip one or the other, and an app that is swiped away gives only the last notice.
   addEventListener("beforeunload", saveBeforeLeaving);
   addEventListener("pagehide", saveBeforeLeaving);
+  document.addEventListener("visibilitychange", () => {
+    if (document.hidden) saveBeforeLeaving();
+  });
 }
 
 export function autosave(): void {

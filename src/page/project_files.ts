@@ -19,13 +19,15 @@ export function setupProjectFiles(): void {
   onClick("openfile", () => input.click());
   input.addEventListener("change", () => {
     const file = input.files?.[0];
-    if (file) openFile(file);
+    if (file && state.workspace) openFile(file, state.workspace);
     // So that choosing the same file again is a change again.
     input.value = "";
   });
 }
 
 export function downloadXmlFile(): void {
+  // An early tap would store an empty project over the one that is about to be restored.
+  if (!state.workspace) return;
   try {
     hideChaff();
     const name = trimmedProjectName();
@@ -57,7 +59,7 @@ function offerDownload(text: string, fileName: string): void {
   }, DOWNLOAD_MS);
 }
 
-async function openFile(file: File): Promise<void> {
+async function openFile(file: File, workspace: WorkspaceSvg): Promise<void> {
   let text: string;
   try {
     text = await file.text();
@@ -66,8 +68,7 @@ async function openFile(file: File): Promise<void> {
     return;
   }
   try {
-    const xml = Xml.textToDom(text);
-    if (state.workspace) replaceProject(state.workspace, xml);
+    replaceProject(workspace, Xml.textToDom(text));
     setProjectName(file.name.replace(/\.xml$/i, ""));
     showToast("success", "Abierto", "Proyecto cargado", 2000);
   } catch {

@@ -77,6 +77,25 @@ test("a file opens in one step, or leaves the program as it was", async ({ page 
   await expect.poll(program).toBe(before);
 });
 
+test("what can be neither saved nor read is told", async ({ page }) => {
+  await openEditor(page, PROJECT);
+  await page.evaluate(() => {
+    const fail = () => {
+      throw new Error("refused");
+    };
+    URL.createObjectURL = fail;
+    File.prototype.text = async () => fail();
+  });
+  await page.locator("#savefileMobile").tap();
+  await expect(page.locator(".toast-message")).toHaveText(["No se pudo guardar"]);
+  await openFile(page, "proyecto.xml", "<xml></xml>");
+  await expect(page.locator(".toast-message")).toHaveText([
+    "No se pudo guardar",
+    "No se pudo leer el archivo",
+  ]);
+  await expect(stacks(page)).toHaveCount(1);
+});
+
 test("autosave disturbs nobody, and nothing is lost when the page is left", async ({ page, finger }) => {
   await page.clock.install();
   await openEditor(page, PROJECT);

@@ -57,10 +57,17 @@ test("what goes wrong with the link is told", async ({ page }) => {
   await expect(toast(page, "Sin robot")).toContainText("Conecta primero");
 
   await page.evaluate(() => {
-    window.virtualRobot.chooserClosed = false;
-    window.virtualRobot.silent = true;
+    Object.assign(window.virtualRobot, {
+      chooserClosed: false,
+      choosersOpened: 0,
+      connectDelay: 300,
+      silent: true,
+    });
   });
+  await mainButton.tap();
+  await expect(mainButton).toHaveText("Conectando...");
   await connectRobot(page);
+  expect(await page.evaluate(() => window.virtualRobot.choosersOpened)).toBe(1);
   await mainButton.tap();
   await expect(toast(page, "Sin bloques")).toContainText("Arrastra bloques primero");
   await page.waitForTimeout(500);

@@ -1,3 +1,4 @@
+import { gzipSync } from "node:zlib";
 import {
   editorReady,
   fillHostInputs,
@@ -82,4 +83,21 @@ test("a project that can't be built stays stored until the user changes somethin
   await expect(stacks(page)).toHaveCount(2);
   await page.goto("/manifest.json");
   expect(await storedProject(page)).toContain("rovanel_start");
+
+  // What is no project at all is no loss.
+  await openEditor(page, "not XML");
+  await page.goto("/manifest.json");
+  expect(await storedProject(page)).toBe("<xml><variables/></xml>");
+});
+
+test("a first visit loads little", async ({ page }) => {
+  const sizes: Promise<[name: string, size: number]>[] = [];
+  page.on("response", (response) => {
+    const size = response.body().then((body) => gzipSync(body).length);
+    sizes.push(size.then((bytes) => [new URL(response.url()).pathname, bytes]));
+  });
+  await page.goto("/", { waitUntil: "networkidle" });
+  const bytes = new Map(await Promise.all(sizes));
+  expect(bytes.get("/editor.js")).toBeLessThan(150_000);
+  expect([...bytes.values()].reduce((sum, size) => sum + size)).toBeLessThan(400_000);
 });
