@@ -85,6 +85,16 @@ describe("the text editor", () => {
     WidgetDiv.hide(true);
     expect([WidgetDiv.isVisible(), FieldTextInput.htmlInput_]).toEqual([false, null]);
   });
+
+  test("leaves the clearing of the workspace one step to undo", async () => {
+    openText();
+    for (const x of [700, 900]) editor.add({ type: "field_input", text: "ab" }, { x });
+    await userEvent.keyboard("xy");
+    editor.workspace.clear();
+    await editor.takeChanges();
+    editor.workspace.undo(false);
+    expect(editor.workspace.getTopBlocks(false)).toHaveLength(3);
+  });
 });
 
 describe("an editor that opened without a keyboard", () => {

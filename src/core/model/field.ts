@@ -166,8 +166,9 @@ export class Field {
   initModel(): void {}
 
   dispose(): void {
-    // While the field still has its block, so that an open editor can save its text.
-    makers.closePopupsOf?.(this);
+    // While the field still has its block, so that an open editor can save its text. Closing ends the event group,
+    // but not that of whoever disposes of the field.
+    Events.withGroup(Events.getGroup(), () => makers.closePopupsOf?.(this));
     if (this.mouseDownWrapper_) unbindEvent_(this.mouseDownWrapper_);
     this.mouseDownWrapper_ = null;
     this.sourceBlock_ = null;
