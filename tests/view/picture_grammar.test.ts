@@ -217,7 +217,14 @@ test("right to left, everything is mirrored about the block's end corner", () =>
   const drawn = find(workspace, "a");
   const { x } = drawn.getRelativeToSurfaceXY();
   expect(drawn.blockFrameElement_.getAttribute("transform")).toBe("scale(-1 1)");
-  expect(transformOf(slotBlock(drawn))).toBe("translate(-8,56)");
+  const slot = slotBlock(drawn);
+  expect(transformOf(slot)).toBe("translate(-8,56)");
+  for (const text of ["1", "-1.5"]) {
+    slot.inputList[0].fieldRow[0].setText(text);
+    const shown = slot.getSvgRoot().querySelector("text")?.getBoundingClientRect() as DOMRect;
+    const body = slot.blockFrameElement_.getBoundingClientRect();
+    expect(Math.abs(shown.left + shown.right - body.left - body.right)).toBeLessThan(2);
+  }
   expect(drawn.nextConnection?.x_).toBe(x - 64);
   expect(picture(drawn)).toBe("translate(-56,12) scale(1 1)");
   expect(picture(find(workspace, "b"))).toBe("translate(-16,12) scale(-1 1)");

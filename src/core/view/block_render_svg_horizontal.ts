@@ -50,6 +50,8 @@ interface RenderingMetrics {
   bayNotchAtRight: boolean;
   /** Corner radius of a value block. */
   fieldRadius: number;
+  /** Of a value block's field. Only right to left does its place depend on it. */
+  fieldWidth: number;
   startHat: boolean;
   endCap: boolean;
   hasNext: boolean;
@@ -101,6 +103,7 @@ export function renderCompute_(block: BlockSvg): RenderingMetrics {
     bayWidth: 0,
     bayNotchAtRight: true,
     fieldRadius: 0,
+    fieldWidth: 0,
     startHat: hasNext && !hasPrevious,
     endCap: false,
     hasNext,
@@ -114,6 +117,7 @@ export function renderCompute_(block: BlockSvg): RenderingMetrics {
       if (field instanceof FieldIconMenu) iconMenu = field;
       metrics.fieldRadius =
         field instanceof FieldTextInput ? field.getBorderRadius() : sizes.FIELD_DEFAULT_CORNER_RADIUS;
+      if (hasOutput && block.RTL) metrics.fieldWidth = field.getSize().width;
     }
   }
   if (iconMenu) showInParent(iconMenu);
@@ -197,6 +201,7 @@ function renderDraw_(block: BlockSvg, metrics: RenderingMetrics): void {
   placeConnections(block, metrics);
   if (metrics.imageField) placePicture(block, metrics.imageField, metrics);
   if (metrics.summary) placeSummary(block, metrics.summary, metrics);
+  else if (metrics.fieldWidth) placeFields(block, metrics.fieldWidth);
 }
 
 /** A number is as round when it lies there loose as in its slot. */
@@ -285,6 +290,13 @@ function placeSummary(block: BlockSvg, summary: Field, { width, height }: Render
   const margin = (width + sizes.NOTCH_WIDTH - summary.getSize().width) / 2;
   const x = block.RTL ? margin - sizes.NOTCH_WIDTH - width : margin;
   summary.getSvgRoot()?.setAttribute("transform", `translate(${x},${height / 2})`);
+}
+
+/** Right to left, a value block lies before its origin, where its field would begin. */
+function placeFields(block: BlockSvg, width: number): void {
+  for (const field of block.inputList.flatMap((input) => input.fieldRow)) {
+    field.getSvgRoot()?.setAttribute("transform", `translate(${-width},0)`);
+  }
 }
 
 /** Labels the block for style rules and outside tools. */
