@@ -83,6 +83,8 @@ describe("a drop-down field", () => {
     field.setValue("later");
     expect([field.getValue(), field.getText()]).toEqual(["later", "later"]);
     new Hand().tap(bodyOf(field));
+    // The second tap of a hasty child meets the menu on its way out.
+    choose("do it");
     choose("do it");
     DropDownDiv.hideWithoutAnimation();
     field.setValidator(() => null);

@@ -70,6 +70,14 @@ describe("an angle", () => {
     expect(field.getValue()).toBe("-90");
   });
 
+  test("is as before when Escape follows a drag", async () => {
+    const field = await open(editor.add<FieldAngle>({ type: "field_angle", angle: 45 }));
+    new Hand().press(inPicker(".tessaryAngleDragHandle")[0]).move(0, 60).release();
+    expect(field.getValue()).not.toBe("45");
+    await userEvent.keyboard("{Escape}");
+    expect(field.getValue()).toBe("45");
+  });
+
   test("follows the typed text before it is tested", async () => {
     const field = await open(editor.add<FieldAngle>({ type: "field_angle" }));
     await userEvent.keyboard("270");
@@ -154,6 +162,27 @@ describe("a pattern of LEDs", () => {
     expect(field.getValue()).toBe(`11011${"0".repeat(20)}`);
     new Hand().tap(inPicker(".zorbicMatrixButtonDiv svg")[1]);
     expect(field.getValue()).toBe(FieldMatrix.ONES);
+  });
+
+  test("stops being painted when its LEDs close under the finger", async () => {
+    const field = await open(editor.add<FieldMatrix>({ type: "field_matrix", matrix: FieldMatrix.ZEROS }));
+    const { left, top } = inPicker("svg")[0].getBoundingClientRect();
+    const finger = new Hand("touch").press({ x: left + 14, y: top + 14 });
+    DropDownDiv.hideWithoutAnimation();
+    finger.move(0, 40).release();
+    const painted = field.getValue();
+    field.showEditor_();
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    new Hand().moveTo({ x: left + 60, y: top + 60 }).moveTo({ x: left + 106, y: top + 60 });
+    expect([painted, field.getValue()]).toEqual([`1${"0".repeat(24)}`, painted]);
+  });
+
+  test("is dark again when its first LED is undone", async () => {
+    const field = await open(editor.add<FieldMatrix>({ type: "field_matrix" }));
+    field.toggleLEDNode_(3);
+    await editor.takeChanges();
+    editor.workspace.undo(false);
+    expect(field.getValue()).toBe(FieldMatrix.ZEROS);
   });
 
   test("a second finger leaves nothing painting", async () => {

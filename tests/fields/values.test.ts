@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
 import { replaceMsg } from "../../src/core/base/msg";
 import { Tessary } from "../../src/core/base/tessary";
 import type { FieldCheckbox } from "../../src/core/fields/field_checkbox";
@@ -99,6 +100,23 @@ describe("a colour", () => {
     hue.dispatchEvent(new Event("input"));
     expect(field.getValue()).toBe("#00ff00");
   });
+});
+
+test.each([
+  { type: "field_colour", colour: "#ff0000" },
+  { type: "field_date", date: "2024-02-29" },
+])("on a low screen all of the picker of a $type is in view, and the field beside it", async (json) => {
+  await page.viewport(800, 360);
+  try {
+    const field = editor.add<FieldColour | FieldDate>(json, { y: 180 });
+    field.showEditor_();
+    const picker = WidgetDiv.DIV.firstElementChild as HTMLElement;
+    const { top, bottom, left } = picker.getBoundingClientRect();
+    expect([top >= 0, bottom <= 360, picker.scrollHeight <= picker.clientHeight]).toEqual([true, true, true]);
+    expect(left).toBeGreaterThan(field.getScaledBBox_().right - 1);
+  } finally {
+    await page.viewport(1280, 800);
+  }
 });
 
 describe("a date", () => {

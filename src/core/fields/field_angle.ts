@@ -129,7 +129,7 @@ export class FieldAngle extends FieldTextInput {
   onMouseMove(event: MouseEvent): void {
     event.preventDefault();
     const dial = this.gauge_?.ownerSVGElement;
-    if (!dial || !this.sourceBlock_) return;
+    if (!dial?.isConnected || !this.sourceBlock_) return;
     const { left, top } = dial.getBoundingClientRect();
     const dx = event.clientX - left - FieldAngle.HALF;
     const dy = event.clientY - top - FieldAngle.HALF;

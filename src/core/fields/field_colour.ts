@@ -1,12 +1,12 @@
 import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
-import { getViewportBBox } from "../base/utils";
 import * as Events from "../model/events";
 import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
 import { ColourPicker, simpleColours } from "../widgets/colour_picker";
 import * as WidgetDiv from "../widgets/widget_div";
 import { shortColour } from "./colour_text";
 import { fireFieldChange } from "./field_change";
+import { openWidgetPicker } from "./pickers";
 
 /** A colour, chosen from a grid; its block is filled with it. */
 export class FieldColour extends Field {
@@ -66,15 +66,7 @@ export class FieldColour extends Field {
   }
 
   override showEditor_(): void {
-    const block = this.sourceBlock_;
-    if (!block) return;
-    WidgetDiv.show(this, block.RTL, FieldColour.widgetDispose_);
-    // Both before the picker may widen the page.
-    const viewport = getViewportBBox();
-    const anchor = this.getScaledBBox_();
-    const picker = this.createWidget_();
-    WidgetDiv.positionWithAnchor(viewport, anchor, picker.getSize(), block.RTL);
-    picker.onChange = (colour) => this.pick_(colour);
+    openWidgetPicker(this, () => this.createWidget_(), FieldColour.widgetDispose_);
   }
 
   createWidget_(): ColourPicker {
@@ -82,14 +74,6 @@ export class FieldColour extends Field {
     const picker = new ColourPicker(colours, this.columns_ || FieldColour.COLUMNS, this.colour_);
     picker.render(WidgetDiv.DIV);
     return picker;
-  }
-
-  private pick_(colour: string): void {
-    // First, since closing ends the event group.
-    WidgetDiv.hide();
-    if (!this.sourceBlock_) return;
-    const accepted = this.callValidator(colour);
-    if (accepted !== null) this.setValue(accepted);
   }
 
   /** What the widget container runs when it closes the picker. */

@@ -1,9 +1,9 @@
 import { Msg, message } from "../base/msg";
-import { getViewportBBox } from "../base/utils";
 import * as Events from "../model/events";
 import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
 import { DatePicker, today } from "../widgets/date_picker";
 import * as WidgetDiv from "../widgets/widget_div";
+import { openWidgetPicker } from "./pickers";
 
 /** A date such as "2024-05-31", chosen from a calendar. */
 export class FieldDate extends Field {
@@ -34,15 +34,7 @@ export class FieldDate extends Field {
   }
 
   override showEditor_(): void {
-    const block = this.sourceBlock_;
-    if (!block) return;
-    WidgetDiv.show(this, block.RTL, FieldDate.widgetDispose_);
-    // Both before the picker may widen the page.
-    const viewport = getViewportBBox();
-    const anchor = this.getScaledBBox_();
-    const picker = this.createWidget_();
-    WidgetDiv.positionWithAnchor(viewport, anchor, picker.getSize(), block.RTL);
-    picker.onChange = (date) => this.pick_(date);
+    openWidgetPicker(this, () => this.createWidget_(), FieldDate.widgetDispose_);
   }
 
   createWidget_(): DatePicker {
@@ -50,13 +42,6 @@ export class FieldDate extends Field {
     const picker = new DatePicker(this.date_, { language, todayLabel: message("TODAY") });
     picker.render(WidgetDiv.DIV);
     return picker;
-  }
-
-  private pick_(date: string): void {
-    WidgetDiv.hide();
-    if (!this.sourceBlock_) return;
-    const accepted = this.callValidator(date);
-    if (accepted !== null) this.setValue(accepted);
   }
 
   /** What the widget container runs when it closes the calendar. */
@@ -72,7 +57,7 @@ export class FieldDate extends Field {
 
   /** Style rules of the calendar; the editor's style sheet takes them in. */
   static readonly CSS: readonly string[] = [
-    ".tessaryWidgetDiv .tessaryDatePicker { background: #fff; border-radius: 8px; box-shadow: 0 2px 12px rgba(0, 0, 0, .25); color: #575E75; font-size: 16px; box-sizing: border-box; max-height: 100%; overflow-y: auto; padding: 8px; width: 324px; }",
+    ".tessaryWidgetDiv .tessaryDatePicker { background: #fff; border-radius: 8px; box-shadow: 0 2px 12px rgba(0, 0, 0, .25); color: #575E75; font-size: 16px; box-sizing: border-box; max-height: 100vh; overflow-y: auto; padding: 8px; width: 324px; }",
     ".tessaryWidgetDiv .tessaryDatePicker button { background: none; border: 0; border-radius: 18px; color: inherit; cursor: pointer; font: inherit; height: 36px; min-width: 44px; padding: 0; }",
     ".tessaryWidgetDiv .tessaryDatePicker button:hover { background: rgba(0, 0, 0, .08); }",
     ".tessaryWidgetDiv .tessaryDateHeader { align-items: center; display: flex; font-weight: bold; justify-content: space-between; }",

@@ -60,10 +60,8 @@ export class FieldDropdown extends Field implements OptionMenu.OptionMenuField {
       });
       this.textElement_?.before(this.box_);
     }
-    // Setting it again places the arrow.
-    const text = this.text_;
-    this.text_ = "";
-    this.setText(text);
+    this.textElement_?.after(this.arrow_);
+    this.updateTextNode_();
     this.render_();
     // The block may not have its place on the page yet: measured again when it is drawn.
     this.size_.width = 0;
@@ -118,8 +116,6 @@ export class FieldDropdown extends Field implements OptionMenu.OptionMenuField {
     if (text == null || String(text) === this.text_) return;
     this.text_ = String(text);
     this.updateTextNode_();
-    // Drawn after the text.
-    if (this.textElement_ && this.arrow_) this.fieldGroup_?.append(this.arrow_);
     this.forceRerender();
   }
 

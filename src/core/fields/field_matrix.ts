@@ -87,9 +87,9 @@ export class FieldMatrix extends Field {
 
   override setValue(matrix: FieldValue): void {
     if (!matrix || matrix === this.matrix_) return;
-    const pattern = String(matrix).padEnd(LED_COUNT, "0");
-    fireFieldChange(this, this.matrix_, matrix);
-    this.matrix_ = pattern;
+    // Undo could not set an empty pattern again.
+    fireFieldChange(this, this.matrix_ || FieldMatrix.ZEROS, matrix);
+    this.matrix_ = String(matrix).padEnd(LED_COUNT, "0");
     this.updateMatrix_();
   }
 
@@ -114,16 +114,17 @@ export class FieldMatrix extends Field {
       this.createButtonHalf_(ON_COLOUR, this.fillMatrix_),
     );
     takeDropDown().append(this.matrixStage_, buttons);
-    showPickerAtBlock(this, block);
+    // A finger whose LEDs are gone reports no release.
+    showPickerAtBlock(this, block, () => this.onMouseUp());
     this.updateMatrix_();
   }
 
   private createButtonHalf_(colour: string, onClick: (event: MouseEvent) => void): HTMLDivElement {
     const half = document.createElement("div");
     half.className = "zorbicMatrixButtonDiv";
-    const button = this.createButton_(colour);
-    bindEvent_(button, "click", this, onClick);
-    half.append(button);
+    half.append(this.createButton_(colour));
+    // All of it: the picture alone is small for a finger.
+    bindEvent_(half, "click", this, onClick);
     return half;
   }
 
@@ -216,11 +217,6 @@ export class FieldMatrix extends Field {
     const row = Math.floor((event.clientY - stage.top - halfGap) / zone);
     const isLed = column >= 0 && column < SIDE && row >= 0 && row < SIDE;
     return isLed ? row * SIDE + column : -1;
-  }
-
-  override dispose(): void {
-    this.onMouseUp();
-    super.dispose();
   }
 }
 

@@ -102,8 +102,8 @@ export class FieldNote extends FieldTextInput {
   changeOctaveBy_(octaves: number): void {
     if (!this.sourceBlock_) return;
     const octave = (this.displayedOctave_ ?? 0) + octaves;
-    if (octave < 0 || octave > Math.floor(FieldNote.MAX_NOTE / NOTES_IN_OCTAVE)) return;
-    this.displayedOctave_ = octave;
+    this.displayedOctave_ = clamp(octave, 0, Math.floor(FieldNote.MAX_NOTE / NOTES_IN_OCTAVE));
+    if (this.displayedOctave_ !== octave) return;
     this.pickValue_(Number(this.getText()) + octaves * NOTES_IN_OCTAVE);
     this.piano_?.slide(octaves, () => this.playNoteInternal_());
   }

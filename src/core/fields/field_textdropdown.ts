@@ -38,10 +38,11 @@ export class FieldTextDropdown extends FieldTextInput implements OptionMenu.Opti
 
   override init(): void {
     if (this.fieldGroup_) return;
-    super.init();
+    // First: drawing the text puts the arrow in its place.
     this.arrow_ = OptionMenu.createArrow("dropdown-arrow-dark.svg");
     this.arrow_.style.cursor = "pointer";
-    (this.fieldGroup_ as unknown as SVGGElement).append(this.arrow_);
+    super.init();
+    this.textElement_?.after(this.arrow_);
     this.mouseUpWrapper_ = bindEvent_(this.arrow_, "mouseup", this, this.onArrowReleased_);
   }
 

@@ -121,6 +121,8 @@ function buildMenu(field: OptionMenuField, options: Option[], value: string | nu
     menu.addItem(item);
   }
   menu.onAction = (item) => {
+    // The second tap of two quick ones meets a menu that is fading out.
+    if (!field.dropDownOpen_) return;
     try {
       field.onItemSelected(menu, item);
     } finally {

@@ -1,8 +1,11 @@
+import type { Size } from "../base/size";
 import { Tessary } from "../base/tessary";
+import { getViewportBBox } from "../base/utils";
 import type { Block } from "../model/block";
 import type { Field } from "../model/field";
 import type { BlockSvg } from "../view/block_svg";
 import * as DropDownDiv from "../widgets/drop_down_div";
+import * as WidgetDiv from "../widgets/widget_div";
 
 /** The block whose colours a picker takes: the one that holds the field's block, or a loose block itself. */
 export function holderOf(block: Block): Block {
@@ -17,11 +20,42 @@ export function takeDropDown(): HTMLDivElement {
 }
 
 /** Shows what was put into the drop-down container at the field's block, in the colours of the block around it. */
-export function showPickerAtBlock(field: Field, block: BlockSvg): void {
+export function showPickerAtBlock(field: Field, block: BlockSvg, onHide?: () => void): void {
   const holder = holderOf(block);
   DropDownDiv.setColour(holder.getColour(), block.getColourTertiary());
   DropDownDiv.setCategory(holder.getCategory());
-  DropDownDiv.showPositionedByBlock(field, block);
+  DropDownDiv.showPositionedByBlock(field, block, onHide);
+}
+
+/** A picker in the widget container. */
+interface WidgetPicker {
+  onChange?: (value: string) => void;
+  getSize(): Size;
+}
+
+/** Opens a field's picker below the field or above it; the picked value closes it. */
+export function openWidgetPicker(field: Field, createPicker: () => WidgetPicker, onClose: () => void): void {
+  const block = field.sourceBlock_;
+  if (!block) return;
+  WidgetDiv.show(field, block.RTL, onClose);
+  // Both before the picker may widen the page.
+  const viewport = getViewportBBox();
+  const anchor = field.getScaledBBox_();
+  const picker = createPicker();
+  const size = picker.getSize();
+  const hasRoom = anchor.bottom + size.height < viewport.bottom || size.height <= anchor.top;
+  // On a low screen it stands next to the field, where it would else be cut off.
+  const place = hasRoom
+    ? anchor
+    : { ...anchor, left: anchor.right, right: anchor.left, bottom: viewport.bottom - size.height - 1 };
+  WidgetDiv.positionWithAnchor(viewport, place, size, block.RTL);
+  picker.onChange = (value) => {
+    // First, since closing ends the event group.
+    WidgetDiv.hide();
+    if (!field.sourceBlock_) return;
+    const accepted = field.callValidator(value);
+    if (accepted !== null) field.setValue(accepted);
+  };
 }
 
 /** Leaves the keyboard in the text editor when this picker beside it is pressed. */

@@ -503,7 +503,7 @@ export const CONTENT = `
   display: grid;
   gap: 4px;
   box-sizing: border-box;
-  max-height: 100%;
+  max-height: 100vh;
   overflow-y: auto;
   padding: 8px;
   background: #fff;
@@ -511,8 +511,8 @@ export const CONTENT = `
   box-shadow: 0 2px 12px $colour_dropDownShadow;
 }
 .tessaryColourCell {
-  width: 30px;
-  height: 30px;
+  width: 40px;
+  height: 40px;
   border: 1px solid rgba(0,0,0,0.15);
   border-radius: 4px;
   padding: 0;

@@ -1,7 +1,8 @@
 import { hsvToHex } from "../base/colour_math";
 import { Size } from "../base/size";
 
-const HUES = [0, 28, 48, 110, 180, 210, 265, 320];
+/** So few that the whole grid has room on a low screen, with cells for a child's finger. */
+const HUES = [0, 28, 48, 120, 212, 290];
 /** Saturation and brightness, from the lightest tint to the darkest shade. */
 const SHADES = [
   [0.2, 255],

@@ -16,6 +16,8 @@ export class Slider {
     const { element } = this;
     element.type = "range";
     element.className = "tessarySlider";
+    // Everywhere: its owner may paint a scale on the track.
+    element.dir = "ltr";
     element.min = String(minimum);
     element.max = String(maximum);
     element.step = String(step);
