@@ -146,3 +146,14 @@ test("a long press opens the block's menu, and a second finger moves nothing", a
   await finger.release();
   expect(await boxOf(block(page, "two"))).toEqual(two);
 });
+
+test("a swipe over an open number doesn't lead back to the page before", async ({ page, finger }) => {
+  await openEditor(page, `<xml>${forward("one", 100)}</xml>`);
+  const { href } = await page.evaluate(() => location);
+  await finger.tap(block(page, "one").locator(".tessaryEditableText"));
+  await finger.press(page.locator(".tessaryHtmlInput"));
+  await finger.move(500, 50);
+  await finger.release();
+  await page.waitForTimeout(500);
+  expect(page.url()).toBe(href);
+});
