@@ -58,11 +58,10 @@ async function takeOver(): Promise<void> {
 
 async function answer(event: FetchEvent): Promise<Response> {
   const { request } = event;
-  const cache = await caches.open(CACHE_NAME);
-  const stored = await cache.match(keyOf(request));
   const fetched = fetch(request);
   // Without this the browser may end the worker before the answer is stored.
-  event.waitUntil(fetched.then((response) => store(cache, request, response)).catch(() => {}));
+  event.waitUntil(fetched.then((response) => store(request, response)).catch(() => {}));
+  const stored = await lookUp(request);
   if (stored) return stored;
   try {
     return await fetched;
@@ -72,12 +71,25 @@ async function answer(event: FetchEvent): Promise<Response> {
   }
 }
 
+async function lookUp(request: Request): Promise<Response | undefined> {
+  try {
+    const cache = await caches.open(CACHE_NAME);
+    return await cache.match(keyOf(request));
+  } catch {
+    // A cache that can't be read must not keep the page from the network.
+    return undefined;
+  }
+}
+
+async function store(request: Request, response: Response): Promise<void> {
+  if (response.status !== 200 || response.type !== "basic") return;
+  // At once, before the page has used the response up.
+  const copy = response.clone();
+  const cache = await caches.open(CACHE_NAME);
+  await cache.put(keyOf(request), copy);
+}
+
 /** A browser opens the folder, the installed app the page's file in it: the same page, cached once. */
 function keyOf(request: Request): Request | string {
   return request.mode === "navigate" ? request.url.replace(/\/index\.html$/, "/") : request;
-}
-
-/** Copies the response before the page has used it up. */
-async function store(cache: Cache, request: Request, response: Response): Promise<void> {
-  if (response.status === 200 && response.type === "basic") await cache.put(keyOf(request), response.clone());
 }

@@ -21,15 +21,18 @@ export function startAutosave(): void {
   });
 }
 
-export function autosave(): void {
+function autosave(): void {
   const { workspace } = state;
   if (!workspace || workspace.isDragging()) return;
   if (write(XML_KEY, workspaceToXmlString())) write(NAME_KEY, projectName());
 }
 
 function saveBeforeLeaving(): void {
-  if (state.workspace) finishEditing(state.workspace);
-  autosave();
+  try {
+    if (state.workspace) finishEditing(state.workspace);
+  } finally {
+    autosave();
+  }
 }
 
 export function keepLocalCopy(text: string, name: string): void {

@@ -1,4 +1,5 @@
 import { now } from "../core/base/clock";
+import type { WorkspaceSvg } from "../core/view/workspace_svg";
 import { hideChaff } from "../core/widgets/chaff";
 import { Rovascript2 } from "../generators/rovascript2";
 import { failureReason } from "../robot/ble_backend";
@@ -44,6 +45,8 @@ async function ping(): Promise<void> {
 async function load(): Promise<void> {
   if (!canSend() || !hasRobot()) return;
   try {
+    // The number that is being typed belongs to the program.
+    hideChaff();
     const program = generateRovascript();
     if (!program) showToast("info", "Sin bloques", "Arrastra bloques primero");
     else await whileBusy(loadButton, "Cargando...", () => ble.sendLoad(program));
@@ -53,16 +56,14 @@ async function load(): Promise<void> {
 }
 
 /** The program as one line: the robot takes a line feed for the end, and would drop the stacks after it. */
-export function generateRovascript(): string {
+function generateRovascript(): string {
   if (!state.workspace) return "";
-  // The number that is being typed belongs to the program.
-  hideChaff();
   const program = programText(state.workspace).split("\n").filter(Boolean).join(";");
   if (/NaN|Infinity/.test(program)) throw new Error("A un bloque le falta su número. Tócalo y escríbelo.");
   return program;
 }
 
-function programText(workspace: NonNullable<typeof state.workspace>): string {
+function programText(workspace: WorkspaceSvg): string {
   try {
     return Rovascript2.workspaceToCode(workspace);
   } catch (failure) {

@@ -25,7 +25,7 @@ export function setupProjectFiles(): void {
   });
 }
 
-export function downloadXmlFile(): void {
+function downloadXmlFile(): void {
   // An early tap would store an empty project over the one that is about to be restored.
   if (!state.workspace) return;
   try {
@@ -43,7 +43,7 @@ export function downloadXmlFile(): void {
   }
 }
 
-export function sanitizeFileName(name: string): string {
+function sanitizeFileName(name: string): string {
   return (name || "proyecto").replace(/[\\/:*?"<>|]+/g, "_").slice(0, LONGEST_FILE_NAME);
 }
 
