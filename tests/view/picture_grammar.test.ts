@@ -217,7 +217,7 @@ test("right to left, everything is mirrored about the block's end corner", () =>
   const drawn = find(workspace, "a");
   const { x } = drawn.getRelativeToSurfaceXY();
   expect(drawn.blockFrameElement_.getAttribute("transform")).toBe("scale(-1 1)");
-  const slot = slotBlock(drawn);
+  const slot = slotBlock(drawn) as BlockSvg;
   expect(transformOf(slot)).toBe("translate(-8,56)");
   for (const text of ["1", "-1.5"]) {
     slot.inputList[0].fieldRow[0].setText(text);

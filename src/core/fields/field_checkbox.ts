@@ -23,9 +23,12 @@ export class FieldCheckbox extends Field {
   override init(): void {
     if (this.fieldGroup_) return;
     super.init();
+    // The middle of the mark, drawn from its corner, goes where that of a text would be.
+    const dx = Number(this.textElement_?.getAttribute("x")) - 3;
+    const dy = this.size_.height / 2 - 9;
     this.checkElement_ = utils.createSvgElement(
       "text",
-      { class: "tessaryText tessaryCheckbox", x: -3, y: 14 },
+      { class: "tessaryText tessaryCheckbox", x: -3, y: 14, transform: `translate(${dx},${dy})` },
       this.fieldGroup_,
     );
     this.checkElement_.textContent = FieldCheckbox.CHECK_CHAR;

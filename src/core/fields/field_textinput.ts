@@ -222,8 +222,9 @@ export class FieldTextInput extends Field {
     }
   }
 
-  private isRefused_(event: KeyboardEvent): boolean {
-    return typesCharacter(event) && this.restrictor_?.test(event.key) === false;
+  private isRefused_({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
+    // Together with Alt, some keyboards type further characters.
+    return key.length === 1 && !ctrlKey && !metaKey && this.restrictor_?.test(key) === false;
   }
 
   onHtmlInputChange_(event: Event): void {
