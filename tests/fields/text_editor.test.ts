@@ -52,8 +52,12 @@ describe("the text editor", () => {
     expect([field.getValue(), WidgetDiv.isVisible()]).toEqual(["ab", false]);
   });
 
-  test("grows with its text, evenly to both sides, up to a limit", async () => {
-    const field = openText("1");
+  test.each([
+    ["in a slot", false],
+    ["on a loose white block", true],
+  ])("%s grows with its text, evenly to both sides, up to a limit", async (_place, loose) => {
+    const field = editor.add<FieldTextInput>({ type: "field_input", text: "1" }, { loose });
+    new Hand().tap(bodyOf(field));
     const middle = () => {
       const { left, width } = WidgetDiv.DIV.getBoundingClientRect();
       return left + width / 2;

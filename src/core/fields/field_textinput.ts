@@ -280,7 +280,7 @@ export class FieldTextInput extends Field {
   }
 
   private bodySize_(block: BlockSvg): { width: number; height: number } {
-    return block.isShadow()
+    return this.isBlockItsBody_()
       ? block.getHeightWidth()
       : { width: this.getSize().width, height: sizes.FIELD_HEIGHT_MAX_EDIT };
   }
