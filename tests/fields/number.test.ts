@@ -64,6 +64,13 @@ test.each([
   expect([..."09.-eE x"].filter((key) => field.restrictor_?.test(key)).join("")).toBe(allowed);
 });
 
+test("a comma typed on a keyboard is a decimal point", async () => {
+  const field = editor.add<FieldNumber>(ANY);
+  new Hand("mouse").tap(bodyOf(field));
+  await userEvent.keyboard("0,5{Enter}");
+  expect(field.getValue()).toBe("0.5");
+});
+
 describe("the keypad", () => {
   test("a number is typed with fingers and reaches the block when the editor closes", async () => {
     const field = touch(editor.add<FieldNumber>(ANY));

@@ -127,7 +127,7 @@ export class FieldAngle extends FieldTextInput {
   }
 
   onMouseMove(event: MouseEvent): void {
-    event.preventDefault();
+    utils.preventDefault(event);
     const dial = this.gauge_?.ownerSVGElement;
     if (!dial?.isConnected || !this.sourceBlock_) return;
     const { left, top } = dial.getBoundingClientRect();

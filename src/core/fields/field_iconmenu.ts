@@ -1,5 +1,6 @@
 import { bindEvent_ } from "../base/bind_events";
 import { sizes } from "../base/sizes";
+import { preventDefault } from "../base/utils";
 import type { Block } from "../model/block";
 import { Field, type FieldJson, type FieldValue } from "../model/field";
 import * as DropDownDiv from "../widgets/drop_down_div";
@@ -150,7 +151,7 @@ export class FieldIconMenu extends Field {
     };
     bindEvent_(button, "mousedown", null, (event: Event) => {
       button.classList.add("tessaryDropDownButtonHover");
-      event.preventDefault();
+      preventDefault(event);
     });
     bindEvent_(button, "mouseover", null, () => highlight(true));
     bindEvent_(button, "mouseout", null, () => highlight(false));

@@ -196,7 +196,7 @@ export class FieldMatrix extends Field {
   }
 
   onMouseMove(event: MouseEvent): void {
-    event.preventDefault();
+    utils.preventDefault(event);
     if (this.paintStyle_ === "fill") this.fillLEDNode_(this.checkForLED_(event));
     else if (this.paintStyle_ === "clear") this.clearLEDNode_(this.checkForLED_(event));
   }

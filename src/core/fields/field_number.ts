@@ -1,5 +1,6 @@
 import { bindEvent_ } from "../base/bind_events";
 import * as Touch from "../base/touch";
+import { preventDefault } from "../base/utils";
 import { Field, type FieldJson, type FieldValidator } from "../model/field";
 import * as DropDownDiv from "../widgets/drop_down_div";
 import { FieldTextInput } from "./field_textinput";
@@ -90,14 +91,21 @@ export class FieldNumber extends FieldTextInput implements NumberConstraints {
     }
   }
 
-  /** Puts the key's sign in place of the selected text. */
   static numPadButtonTouch(event: Event): void {
     const sign = (event.currentTarget as HTMLElement).textContent ?? "";
-    pressKey(event, ({ value, selectionStart, selectionEnd }) => {
-      const start = selectionStart ?? value.length;
-      const end = selectionEnd ?? value.length;
-      FieldNumber.updateDisplay_(value.slice(0, start) + sign + value.slice(end), start + sign.length);
-    });
+    pressKey(event, (input) => typeSign(input, sign));
+  }
+
+  /** A comma would be left out, and "0,5" become 5: it counts as the decimal point. */
+  override onHtmlInputChange_(event: Event): void {
+    const input = FieldTextInput.htmlInput_;
+    const isComma = event.type === "keypress" && (event as KeyboardEvent).key === ",";
+    if (isComma && input && this.decimalAllowed_) {
+      event.preventDefault();
+      typeSign(input, ".");
+    } else {
+      super.onHtmlInputChange_(event);
+    }
   }
 
   /** Removes the selected text, or else the character before the caret. */
@@ -129,12 +137,19 @@ export class FieldNumber extends FieldTextInput implements NumberConstraints {
   }
 }
 
+/** Puts a sign in place of the selected text. */
+function typeSign({ value, selectionStart, selectionEnd }: HTMLInputElement, sign: string): void {
+  const start = selectionStart ?? value.length;
+  const end = selectionEnd ?? value.length;
+  FieldNumber.updateDisplay_(value.slice(0, start) + sign + value.slice(end), start + sign.length);
+}
+
 function pressKey(event: Event, change: (input: HTMLInputElement) => void): void {
   const input = FieldTextInput.htmlInput_;
   if (input && FieldNumber.activeField_?.sourceBlock_) change(input);
   // The press began no gesture, and the input keeps the focus.
   Touch.clearTouchIdentifier();
-  event.preventDefault();
+  preventDefault(event);
   const key = event.currentTarget as HTMLElement;
   key.animate([{ filter: "brightness(0.75)" }, { filter: "none" }], 200);
 }
