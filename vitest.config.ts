@@ -19,6 +19,7 @@ export default defineConfig({
     include: ["tests/**/*.test.ts"],
     exclude: ["tests/page/**"],
     restoreMocks: true,
+    silent: "passed-only",
     setupFiles: ["tests/support/setup.ts"],
     browser: {
       enabled: true,

@@ -19,7 +19,7 @@ const STEPS = [
   ["import direction", "node scripts/check_rooms.mjs"],
   ["build", "node scripts/build.mjs"],
   ["tests", `vitest run --reporter=default --reporter=json --outputFile.json=${unitReport}`],
-  ["page tests", "playwright test --pass-with-no-tests --reporter=list,json"],
+  ["page tests", "playwright test --reporter=list,json"],
 ];
 
 const failedSteps = STEPS.filter(([name, command]) => {
