@@ -1,3 +1,4 @@
+import { preventDefault } from "./page";
 import * as Touch from "./touch";
 
 /** One listener; a binding returns the list of those it installed. */
@@ -15,11 +16,6 @@ function listen(
   // Not passive: a drag has to keep the page from scrolling and zooming under the finger.
   target.addEventListener(name, listener, { passive: false });
   bindData.push([target, name, listener]);
-}
-
-/** While the browser scrolls, a touch can't be kept from it, and the attempt is reported as an error. */
-function preventDefault(event: Event): void {
-  if (event.cancelable) event.preventDefault();
 }
 
 /**

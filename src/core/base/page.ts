@@ -1,6 +1,11 @@
 const TEXT_INPUT_TYPES = ["textarea", "text", "number", "email", "password", "search", "tel", "url"];
 const IS_MAC = /Macintosh|Mac OS X/.test(navigator.userAgent) && !/iPhone|iPad/.test(navigator.userAgent);
 
+/** While the browser scrolls, a touch can't be kept from it, and the attempt is reported as an error. */
+export function preventDefault(event: Event): void {
+  if (event.cancelable) event.preventDefault();
+}
+
 /** Ends what the browser and other listeners would do with an event. */
 export function noEvent(event: Event): void {
   event.preventDefault();

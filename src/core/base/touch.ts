@@ -1,5 +1,6 @@
 import type { Gesture } from "../gestures/gesture";
 import { LONGPRESS } from "./constants";
+import { preventDefault } from "./page";
 
 /** What a handler of `bindEventWithChecks_` receives: a mouse event, or one finger of a touch event. */
 export interface PointerLikeEvent {
@@ -110,9 +111,7 @@ export function splitEventByTouches(event: Event): PointerLikeEvent[] {
     changedTouches: [touch],
     clientX: 0,
     clientY: 0,
-    preventDefault: () => {
-      if (event.cancelable) event.preventDefault();
-    },
+    preventDefault: () => preventDefault(event),
     stopPropagation: () => event.stopPropagation(),
   }));
 }
