@@ -1,11 +1,15 @@
+import "../../src/core/fields/field_variable";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { Tessary } from "../../src/core/base/tessary";
+import type { Block } from "../../src/core/model/block";
+import { Blocks } from "../../src/core/model/blocks";
 import * as Events from "../../src/core/model/events";
 import type { Flyout } from "../../src/core/palette/flyout_base";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { closeEditor, eventsOf } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { block, settle } from "../support/picture_blocks";
-import { blocksOf, openPalette } from "./palettes";
+import { blocksOf, elements, openPalette } from "./palettes";
 
 let workspace: WorkspaceSvg;
 let palette: Flyout;
@@ -47,6 +51,30 @@ test("a drag takes the whole block, by its number too, with ids of its own and a
   expect(new Set(workspace.undoStack_.map(({ group }) => group)).size).toBe(1);
   workspace.undo(false);
   expect(workspace.getAllBlocks()).toEqual([]);
+});
+
+test("a new variable comes and goes with the blocks that use it", async () => {
+  Blocks.count = {
+    init(this: Block) {
+      const variable = { type: "field_variable", name: "VARIABLE" };
+      this.jsonInit({ message0: "%1", args0: [variable], previousStatement: null, nextStatement: null });
+    },
+  };
+  const question = vi.spyOn(Tessary, "confirm");
+  const warning = vi.spyOn(console, "warn");
+  const count = (next: string) =>
+    `<block type="count"><field name="VARIABLE">apples</field><next>${next}</next></block>`;
+  palette.show(elements(count(count(""))));
+  const taken = await eventsOf(workspace, () => {
+    new Hand().press(blocksOf(palette)[0].getSvgRoot()).move(0, 200).release();
+  });
+  expect(taken.map((event) => event.split(" ")[0])).toEqual(["create", "var_create", "endDrag", "move"]);
+  const state = () => [workspace.getAllBlocks().length, workspace.getAllVariables().length];
+  workspace.undo(false);
+  expect(state()).toEqual([0, 0]);
+  workspace.undo(true);
+  expect(state()).toEqual([2, 1]);
+  expect([question.mock.calls, warning.mock.calls]).toEqual([[], []]);
 });
 
 test("a press in the gap beside a block takes it; a click and a disabled block don't", () => {

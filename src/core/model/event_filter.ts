@@ -1,5 +1,5 @@
 import type { BlockChange, BlockMove } from "./block_events";
-import { CHANGE, MOVE, UI } from "./event_types";
+import { CHANGE, CREATE, MOVE, UI, VAR_CREATE } from "./event_types";
 import type { Abstract } from "./events_abstract";
 import type { Ui } from "./ui_events";
 
@@ -10,7 +10,21 @@ import type { Ui } from "./ui_events";
 export function filter(queueIn: readonly Abstract[], forward: boolean): Abstract[] {
   const oldestFirst = forward ? queueIn : [...queueIn].reverse();
   const merged = mergeRepeated(oldestFirst).filter((event) => !event.isNull());
-  return mutationsFirst(forward ? merged : merged.reverse());
+  return mutationsFirst(forward ? merged : createdBlocksFirst(merged.reverse()));
+}
+
+/**
+ * A block out of the palette is recorded before the variables that it brought. Undone before the block, a variable
+ * would ask whether its uses may go.
+ */
+function createdBlocksFirst(newestFirst: readonly Abstract[]): Abstract[] {
+  const output: Abstract[] = [];
+  for (const event of newestFirst) {
+    let position = output.length;
+    if (event.type === CREATE) while (output[position - 1]?.type === VAR_CREATE) position--;
+    output.splice(position, 0, event);
+  }
+  return output;
 }
 
 function mergeRepeated(events: readonly Abstract[]): Abstract[] {
