@@ -104,14 +104,15 @@ describe("buttons and labels", () => {
     return palette.buttons_[0];
   };
 
-  test("a click runs the handler once, scrolling the row by the button doesn't", () => {
+  test("a click runs the handler once, scrolling the row by the button or losing the finger doesn't", () => {
     const handler = vi.fn();
     workspace.registerButtonCallback("GO", handler);
     const button = show(`<button text="Go" callbackKey="GO"/>${block("stop", "").repeat(20)}`);
     const group = button.svgGroup_ as Element;
     new Hand("touch").press(group).move(-50, 0).release();
-    expect(handler).not.toHaveBeenCalled();
     palette.scrollToStart();
+    new Hand("touch").press(group).cancel();
+    expect(handler).not.toHaveBeenCalled();
     new Hand("touch").tap(group);
     new Hand("mouse").tap(group);
     expect(handler.mock.calls).toEqual([[button], [button]]);

@@ -133,6 +133,8 @@ export class FlyoutButton {
     // The palette was scrolled by this button.
     if (gesture?.isDragging()) return;
     gesture?.cancel();
+    // The system took the finger away.
+    if (event.type === "touchcancel") return;
     this.callback_?.(this);
   }
 }
