@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { Msg, replaceMsg } from "../../src/core/base/msg";
+import { Msg, message, replaceMsg } from "../../src/core/base/msg";
 import { replaceMessageReferences } from "../../src/core/base/utils";
 import { ZorbicMsgs } from "../../src/core/base/zorbic_msgs";
 import { spanishMessages } from "../../src/msg/es";
@@ -38,6 +38,13 @@ describe("the Spanish texts", () => {
       "Movimiento Movimiento %{TSY_es} %{TSY_NOTHING} %{TSY_CATEGORY",
     );
   });
+});
+
+test("a text that no table has comes in the language of the table", () => {
+  Object.assign(Msg, englishMessages);
+  expect(message("TODAY")).toBe("Today");
+  Object.assign(Msg, spanishMessages);
+  expect(message("TODAY")).toBe("Hoy");
 });
 
 describe("the locale switch", () => {

@@ -8,16 +8,16 @@ export function replaceMsg(table: MessageTable): void {
   Msg = Object.assign(Object.create(null), table);
 }
 
-/** Texts that the message tables lack. */
+/** Texts that the message tables lack, in English and in Spanish. */
 const FALLBACKS = new Map([
-  ["COLLAPSE_ALL", "Contraer bloques"],
-  ["EXPAND_ALL", "Expandir bloques"],
-  ["TODAY", "Hoy"],
+  ["COLLAPSE_ALL", { en: "Collapse Blocks", es: "Contraer bloques" }],
+  ["EXPAND_ALL", { en: "Expand Blocks", es: "Expandir bloques" }],
+  ["TODAY", { en: "Today", es: "Hoy" }],
 ]);
 
 export function message(key: string): string {
   const text = Msg[key];
-  return typeof text === "string" ? text : (FALLBACKS.get(key) ?? "");
+  return typeof text === "string" ? text : (FALLBACKS.get(key)?.[Msg.es ? "es" : "en"] ?? "");
 }
 
 /** Puts values in place of "%1", "%2" ... in one pass, so that a value may itself hold a "%" or a "$". */
