@@ -244,16 +244,25 @@ describe("with scrollbars", () => {
     expect(pointUnder()).toBeCloseTo(before);
   });
 
-  test("centring counts only what no palette covers", () => {
-    const workspace = open({ ...pageOptions, scrollbars: true });
+  const categories = `<xml><category id="c" name="c"><block type="start"></block></category></xml>`;
+  test.each<[string, InjectionOptions, (palette: DOMRect) => [x: number, y: number]]>([
+    ["above", pageOptions, ({ bottom }) => [400, (bottom + 600) / 2]],
+    ["at the left, with its menu", { toolbox: categories }, ({ right }) => [(right + 800) / 2, 300]],
+    [
+      "at the right, with its menu",
+      { toolbox: categories, toolboxPosition: "end" },
+      ({ left }) => [left / 2, 300],
+    ],
+  ])("centring counts only what is free beside a palette %s", (_place, options, middle) => {
+    host.style.cssText += "; position: fixed; left: 0; top: 0";
+    const workspace = open({ ...options, scrollbars: true });
     load(workspace, block("stop", "a", "", at(100, 100)));
     workspace.scrollCenter();
-    const box = workspace.getBlockById("a")?.getSvgRoot().querySelector("path")?.getBoundingClientRect();
-    const editor = workspace.getInjectionDiv().getBoundingClientRect();
-    const palette = workspace.getFlyout()?.height_ ?? 0;
-    if (!box) throw new Error("Nothing drawn");
-    expect(box.x + box.width / 2 - editor.x).toBeCloseTo(400, -1);
-    expect(box.y + box.height / 2 - editor.y).toBeCloseTo((600 + palette) / 2, -1);
+    const boxOf = (selector: string) => (document.querySelector(selector) as Element).getBoundingClientRect();
+    const { left, right, top, bottom } = boxOf(".tessarySvg .tessaryDraggable > path");
+    const [x, y] = middle(boxOf(".tessaryFlyoutBackground"));
+    expect((left + right) / 2).toBeCloseTo(x, -1);
+    expect((top + bottom) / 2).toBeCloseTo(y, -1);
   });
 
   test("a drag of the workspace moves one surface, and ends once", () => {

@@ -178,7 +178,6 @@ export function zoom(workspace: WorkspaceSvg, x: number, y: number, amount: numb
     workspace.scrollY += (y - metrics.absoluteTop - workspace.scrollY) * (1 - growth);
   }
   workspace.setScale(wanted);
-  makers.closePopups();
 }
 
 /** A limit of 0 is none. */
@@ -221,7 +220,8 @@ export function getCoveredEdges(workspace: WorkspaceSvg): {
 } {
   const edges = { left: 0, top: 0, right: 0, bottom: 0 };
   const { toolboxPosition } = workspace;
-  const flyout = workspace.getFlyout();
+  // A toolbox at the side has room for its palette too: all of it lies outside the view.
+  const flyout = isAtSide(toolboxPosition) ? workspace.flyout_ : workspace.getFlyout();
   if (!flyout?.isVisible()) return edges;
   if (toolboxPosition === TOOLBOX_AT_LEFT) edges.left = flyout.width_;
   else if (toolboxPosition === TOOLBOX_AT_RIGHT) edges.right = flyout.width_;
