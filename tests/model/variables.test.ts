@@ -35,13 +35,16 @@ describe("deleting a variable", () => {
     await flush();
     workspace.clearUndo();
     const before = textOf(workspace);
+    const refresh = vi.spyOn(workspace, "refreshToolboxSelection_");
     const confirm = vi.spyOn(Tessary, "confirm").mockImplementation((_question, answer) => answer(false));
     workspace.deleteVariableById("V");
     expect(confirm.mock.lastCall?.[0]).toBe(`¿Eliminar 2 usos de la variable "${name}"?`);
     expect(textOf(workspace)).toBe(before);
+    expect(refresh).not.toHaveBeenCalled();
 
     confirm.mockImplementation((_question, answer) => answer(true));
     workspace.deleteVariableById("V");
+    expect(refresh).toHaveBeenCalledOnce();
     await flush();
     expect(textOf(workspace)).toBe("<variables/>");
     workspace.undo(false);

@@ -124,6 +124,8 @@ export class VariableMap {
       for (const block of uses) block.dispose(true);
       this.deleteVariable(variable);
     });
+    // Here, since a host's dialog may answer long after `deleteVariableById`.
+    this.workspace.refreshToolboxSelection_();
   }
 
   getVariable(name: string, type?: string | null): VariableModel | null {

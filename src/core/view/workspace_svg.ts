@@ -494,11 +494,6 @@ export class WorkspaceSvg extends Workspace {
     this.refreshToolboxSelection_();
   }
 
-  override deleteVariableById(id: string): void {
-    super.deleteVariableById(id);
-    this.refreshToolboxSelection_();
-  }
-
   override createVariable(
     name: string,
     type?: string | null,
