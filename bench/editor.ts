@@ -40,9 +40,10 @@ const bench = {
     host.replaceChildren();
   },
 
-  /** An empty editor, with the options of the editor page. */
+  /** An empty editor, with the options of the editor page and an empty palette. */
   inject(): void {
     workspace = inject(host, {
+      toolbox: "<xml></xml>",
       media: "/devices/rovanel-ubex/zorbic/media/",
       sounds: false,
       horizontalLayout: true,
@@ -69,6 +70,10 @@ const bench = {
     const picture = workspace?.getBlockById("dragged.0")?.getSvgRoot()?.querySelector("image");
     const { x, y, width, height } = (picture as Element).getBoundingClientRect();
     return { x: x + width / 2, y: y + height / 2 };
+  },
+
+  isDragging(): boolean {
+    return workspace?.isDragging() ?? false;
   },
 
   /** Pixels from the long stack's row to the middle between two others. */

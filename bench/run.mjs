@@ -93,6 +93,7 @@ try {
     // Between two rows: near enough to look for connections, too far to join one, so that no preview changes.
     const row = y + (await call("gap"));
     await page.mouse.move(x + 20, row);
+    if (!(await call("isDragging"))) throw new Error("The press took hold of no block.");
     const steps = async () => {
       for (let step = 0; step < DRAG_STEPS; step++) await page.mouse.move(x + 30 + 5 * step, row);
     };
