@@ -5,7 +5,6 @@ import type { WorkspaceCommentSvg } from "../bubbles/workspace_comment_svg";
 import * as Events from "../model/events";
 import * as Xml from "../model/xml";
 import { hideChaff } from "../widgets/chaff";
-import * as DropDownDiv from "../widgets/drop_down_div";
 import type { BlockSvg } from "./block_svg";
 import type { WorkspaceSvg } from "./workspace_svg";
 
@@ -32,7 +31,6 @@ export function onKeyDown_(event: KeyboardEvent): void {
   const { keyCode } = event;
   if (keyCode === ESCAPE) {
     hideChaff();
-    DropDownDiv.hide();
   } else if (keyCode === BACKSPACE || keyCode === DELETE) {
     // Also when nothing can be deleted: Backspace must not leave the page.
     event.preventDefault();

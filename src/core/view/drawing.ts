@@ -30,7 +30,8 @@ export function randomDigits(): string {
 
 /**
  * Lets the browser move a surface without going through the whole page again, which costs more the more blocks there
- * are. Chromium does so only for an element under an animation: here a paused one that adds nothing.
+ * are. Chromium does so only for an element under an animation, `will-change` is not enough: here a paused one that
+ * adds nothing.
  */
 export function moveCheaply(surface: SVGSVGElement): void {
   const still = { transform: "translateX(0)" };
