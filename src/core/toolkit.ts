@@ -81,6 +81,7 @@ export { Trashcan } from "./view/trashcan";
 export { WorkspaceAudio } from "./view/workspace_audio";
 export { WorkspaceDragSurfaceSvg } from "./view/workspace_drag_surface_svg";
 export { WorkspaceSvg } from "./view/workspace_svg";
+export { refreshStatusButtons } from "./view/workspace_toolbox";
 export { ZoomControls } from "./view/zoom_controls";
 export { hideChaff } from "./widgets/chaff";
 export * as ContextMenu from "./widgets/context_menu";

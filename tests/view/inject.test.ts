@@ -176,9 +176,12 @@ describe("the style sheet", () => {
     expect(look("", "tessaryText tessaryTextTruncated")[1].fontSize).toBe("14.6667px");
     expect(look("tessaryDraggable")[0].cursor).toBe("grab");
     expect(look("tessaryDraggable tessaryDragging")[0].cursor).toBe("grabbing");
-    expect(look("tessaryDraggable tessaryDragging tessaryDraggingDelete")[0].cursor).toContain(
-      "handdelete.cur",
+    const [dropped, inside] = look(
+      "tessaryDraggable tessaryDragging tessaryDraggingDelete",
+      "tessaryDragging",
     );
+    expect(dropped.cursor).toContain("handdelete.cur");
+    expect(inside.cursor).toBe(dropped.cursor);
   });
 
   test("leaves the look to the page when told so", () => {

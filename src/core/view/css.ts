@@ -2,6 +2,8 @@ import { Colours } from "../base/colours";
 import { FieldDate } from "../fields/field_date";
 import { CONTENT } from "./css_content";
 
+export { CONTENT };
+
 /** Base names of the cursor files in the media folder. */
 export const Cursor = { OPEN: "handopen", CLOSED: "handclosed", DELETE: "handdelete" } as const;
 
@@ -14,7 +16,7 @@ let styleElement: HTMLStyleElement | null = null;
 export function inject(hasCss: boolean, pathToMedia: string): void {
   styleElement?.remove();
   let text = ".tessaryDraggable {}\n";
-  if (hasCss) text += CONTENT + FieldDate.CSS.join("\n");
+  if (hasCss) text += [...CONTENT, ...FieldDate.CSS].join("\n");
   styleElement = document.createElement("style");
   styleElement.textContent = fillTemplate(text, pathToMedia);
   // First of all, so that every style of the host page wins over it.

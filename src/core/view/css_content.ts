@@ -9,7 +9,7 @@ const SLIDER_THUMB =
   "width: 26px; height: 26px; border-radius: 100%; background: white; box-shadow: 0 0 0 4px rgba(0,0,0,0.15);";
 
 /**
- * The look of the editor. "<<<PATH>>>" stands for the media folder and "$colour_" with a key for a colour of the
+ * The look of the editor, line by line. "<<<PATH>>>" stands for the media folder and "$colour_" with a key for a colour of the
  * palette; both are filled in when an editor is injected. Where rules compete, the later one wins.
  */
 export const CONTENT = `
@@ -54,7 +54,7 @@ export const CONTENT = `
 .tessaryDraggable { ${OPEN_HAND} }
 .tessaryDraggable:active, .tessaryBlockDragSurface .tessaryDraggable { ${CLOSED_HAND} }
 .tessaryDragging { ${CLOSED_HAND} }
-.tessaryDragging.tessaryDraggingDelete { ${DELETE_HAND} }
+.tessaryDragging.tessaryDraggingDelete, .tessaryDraggingDelete .tessaryDragging { ${DELETE_HAND} }
 .tessaryDragging.tessaryDraggingMouseThrough { pointer-events: none; }
 .tessaryDragging > .tessaryPath, .tessaryDragging > .tessaryPathLight { fill-opacity: 1; stroke-opacity: 1; }
 .tessaryDisabled > .tessaryPath { fill-opacity: 0.5; stroke-opacity: 0.5; }
@@ -218,11 +218,13 @@ export const CONTENT = `
   font-size: 13px;
   list-style: none;
   margin: 0;
-  padding: 4px 7em 4px 28px;
+  padding-block: 4px;
+  padding-inline: 12px 20px;
   white-space: nowrap;
 }
+/* Room for the check mark. */
+.tessaryMenuItem[role="menuitemcheckbox"] { padding-inline-start: 28px; }
 .tessaryDropDownDiv .tessaryMenuItem { color: $colour_text; font-weight: bold; min-height: 24px; }
-.tessaryMenuItemRtl { padding-left: 7em; padding-right: 28px; }
 .tessaryWidgetDiv .tessaryMenuItemHighlight, .tessaryWidgetDiv .tessaryMenuItem:hover {
   background-color: #d6e9f8;
   border: 1px dotted #d6e9f8;
@@ -508,7 +510,7 @@ export const CONTENT = `
   padding: 8px;
   background: #fff;
   border-radius: 8px;
-  box-shadow: 0 2px 12px $colour_dropDownShadow;
+  box-shadow: 0 2px 12px ${Colours.dropDownShadow};
 }
 .tessaryColourCell {
   width: 40px;
@@ -559,4 +561,4 @@ export const CONTENT = `
   pointer-events: none;
 }
 .zorbicMatrixButtonDiv { width: 50%; text-align: center; float: left; }
-`;
+`.split("\n");
