@@ -236,15 +236,28 @@ describe("without scrollbars", () => {
 });
 
 describe("with scrollbars", () => {
-  test("a zoom leaves the point under the pointer in its place", () => {
+  test("a zoom leaves the point under the pointer in its place, also on a page that scrolls", () => {
+    document.body.style.height = "3000px";
     const workspace = open({ zoom, scrollbars: true });
     load(workspace, block("stop", "a", "", at(100, 100)), block("stop", "b", "", at(900, 700)));
     workspace.scrollCenter();
-    const pointUnder = () => (300 - workspace.scrollX) / workspace.scale;
-    const before = pointUnder();
-    workspace.zoom(300, 200, 1);
-    expect(workspace.scale).toBeCloseTo(1.08);
-    expect(pointUnder()).toBeCloseTo(before);
+    for (const pageScroll of [0, 150]) {
+      window.scrollTo(0, pageScroll);
+      const { x, y } = workspace.getParentSvg().getBoundingClientRect();
+      const pointUnder = () => {
+        const { scrollX, scrollY, scale } = workspace;
+        return [(300 - scrollX) / scale, (400 - scrollY) / scale].map(Math.round);
+      };
+      const before = pointUnder();
+      const { scale } = workspace;
+      const pointer = { clientX: x + 300, clientY: y + 400, bubbles: true };
+      workspace
+        .getCanvas()
+        .dispatchEvent(new WheelEvent("wheel", { ...pointer, deltaY: -50, ctrlKey: true }));
+      expect(workspace.scale).toBeCloseTo(1.2 * scale);
+      expect(pointUnder()).toEqual(before);
+    }
+    document.body.style.height = "";
   });
 
   const categories = `<xml><category id="c" name="c"><block type="start"></block></category></xml>`;

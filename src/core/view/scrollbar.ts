@@ -4,7 +4,7 @@ import { makers } from "../base/makers";
 import { clearTouchIdentifier, type PointerLikeEvent, TOUCH_MAP } from "../base/touch";
 import * as utils from "../base/utils";
 import { hideChaff } from "../widgets/chaff";
-import { type Metrics, pointerInSvg } from "./workspace_metrics";
+import type { Metrics } from "./workspace_metrics";
 import type { WorkspaceSvg } from "./workspace_svg";
 
 const METRICS_OF_A_BAR = [
@@ -281,11 +281,11 @@ export class Scrollbar {
       event.stopPropagation();
       return;
     }
-    const pointer = pointerInSvg(this.workspace_, event)[this.positionAttribute_];
-    const handleStart = utils.getInjectionDivXY_(this.svgHandle_)[this.positionAttribute_];
+    const pointer = this.pointerAlongBar(event);
+    const { left, top, right, bottom } = this.svgHandle_.getBoundingClientRect();
     let offset = this.handlePosition_;
-    if (pointer <= handleStart) offset -= PAGE * this.handleLength_;
-    else if (pointer >= handleStart + this.handleLength_) offset += PAGE * this.handleLength_;
+    if (pointer <= (this.horizontal_ ? left : top)) offset -= PAGE * this.handleLength_;
+    else if (pointer >= (this.horizontal_ ? right : bottom)) offset += PAGE * this.handleLength_;
     makers.closePopups();
     this.setHandlePosition(this.constrainHandle_(offset));
     this.onScroll_();
@@ -325,6 +325,7 @@ export class Scrollbar {
     event.preventDefault();
   }
 
+  /** Client pixels. */
   private pointerAlongBar(event: PointerLikeEvent): number {
     return this.horizontal_ ? event.clientX : event.clientY;
   }

@@ -148,6 +148,7 @@ export function onMouseWheel(workspace: WorkspaceSvg, event: WheelEvent): void {
   const deltaX = event.deltaX * multiplier;
   const deltaY = event.deltaY * multiplier;
   if (event.ctrlKey) {
+    workspace.updateScreenCalculationsIfScrolled();
     const { x, y } = pointerInSvg(workspace, event);
     workspace.zoom(x, y, -deltaY / PIXELS_PER_ZOOM_STEP);
   } else {
@@ -160,7 +161,7 @@ export function onMouseWheel(workspace: WorkspaceSvg, event: WheelEvent): void {
   event.preventDefault();
 }
 
-export function pointerInSvg(workspace: WorkspaceSvg, event: { clientX: number; clientY: number }): DOMPoint {
+function pointerInSvg(workspace: WorkspaceSvg, event: { clientX: number; clientY: number }): DOMPoint {
   return mouseToSvg(event, workspace.getParentSvg(), workspace.getInverseScreenCTM());
 }
 
