@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_LEFT, TOOLBOX_AT_RIGHT } from "../../src/core/base/constants";
+import type { Flyout } from "../../src/core/palette/flyout_base";
 import type { Options } from "../../src/core/view/options";
 import { Scrollbar } from "../../src/core/view/scrollbar";
 import type { Metrics } from "../../src/core/view/workspace_metrics";
@@ -18,12 +19,8 @@ const zoomOptions = {
   scaleSpeed: 1.2,
 };
 
-function open(options: Partial<Options>, view: Partial<Metrics> = {}): WorkspaceSvg {
-  const workspace = openWorkspace({
-    pathToMedia: "m/",
-    getMetrics: () => ({ ...VIEW, ...view }),
-    ...options,
-  });
+function open(options: Partial<Options>): WorkspaceSvg {
+  const workspace = openWorkspace({ pathToMedia: "m/", getMetrics: () => VIEW, ...options });
   workspace.trashcan?.position();
   workspace.zoomControls_?.position();
   return workspace;
@@ -34,34 +31,27 @@ function placeOf(className: string): string | null | undefined {
 }
 
 describe("the lower corner", () => {
-  test.each<[string, Partial<Options>, Partial<Metrics>, string | undefined, string | undefined]>([
-    ["trash can", { hasTrashcan: true }, {}, "translate(922,509)", undefined],
-    ["zoom buttons", { zoomOptions }, {}, undefined, "translate(941,453)"],
-    ["both", { hasTrashcan: true, zoomOptions }, {}, "translate(922,509)", "translate(941,373)"],
-    [
-      "right to left, with a palette there",
-      { hasTrashcan: true, RTL: true },
-      { toolboxPosition: TOOLBOX_AT_LEFT, flyoutWidth: 250 },
-      "translate(281,509)",
-      undefined,
-    ],
-    [
-      "with a palette at the right",
-      { hasTrashcan: true },
-      { toolboxPosition: TOOLBOX_AT_RIGHT, flyoutWidth: 250 },
-      "translate(672,509)",
-      undefined,
-    ],
-    [
-      "with a palette below",
-      { hasTrashcan: true },
-      { toolboxPosition: TOOLBOX_AT_BOTTOM, flyoutHeight: 100 },
-      "translate(922,409)",
-      undefined,
-    ],
-  ])("%s", (_name, options, view, trashcan, zoom) => {
-    open(options, view);
+  test.each<[string, Partial<Options>, string | undefined, string | undefined]>([
+    ["trash can", { hasTrashcan: true }, "translate(922,509)", undefined],
+    ["zoom buttons", { zoomOptions }, undefined, "translate(941,453)"],
+    ["both", { hasTrashcan: true, zoomOptions }, "translate(922,509)", "translate(941,373)"],
+  ])("%s", (_name, options, trashcan, zoom) => {
+    open(options);
     expect([placeOf(".tessaryTrash"), placeOf(".tessaryZoom")]).toEqual([trashcan, zoom]);
+  });
+
+  test.each([
+    { toolboxPosition: TOOLBOX_AT_LEFT, RTL: true, place: "translate(281,509)" },
+    { toolboxPosition: TOOLBOX_AT_LEFT, RTL: false, place: "translate(922,509)" },
+    { toolboxPosition: TOOLBOX_AT_RIGHT, RTL: false, place: "translate(672,509)" },
+    { toolboxPosition: TOOLBOX_AT_BOTTOM, RTL: false, place: "translate(922,409)" },
+  ])("is clear of a palette there: $toolboxPosition, right to left $RTL", ({ place, ...options }) => {
+    const workspace = open({ hasTrashcan: true, ...options });
+    const palette = { isVisible: () => true, getWorkspace: () => null, width_: 250, height_: 100 };
+    workspace.flyout_ = palette as unknown as Flyout;
+    workspace.trashcan?.position();
+    expect(placeOf(".tessaryTrash")).toBe(place);
+    workspace.flyout_ = null;
   });
 });
 

@@ -1,7 +1,7 @@
-import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_LEFT, TOOLBOX_AT_RIGHT } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
 import type { Size } from "../base/size";
 import { Scrollbar } from "./scrollbar";
+import { getCoveredEdges } from "./workspace_metrics";
 import type { WorkspaceSvg } from "./workspace_svg";
 
 /**
@@ -16,17 +16,10 @@ export function cornerPlace(
 ): Coordinate | null {
   const metrics = workspace.getMetrics();
   if (!metrics) return null;
-  const { toolboxPosition, flyoutWidth = 0, flyoutHeight = 0 } = metrics;
+  const { viewWidth, viewHeight, absoluteLeft, absoluteTop } = metrics;
+  const covered = getCoveredEdges(workspace);
   const margin = sideMargin + Scrollbar.scrollbarThickness;
-
-  let left = metrics.viewWidth + metrics.absoluteLeft - size.width - margin;
-  if (toolboxPosition === TOOLBOX_AT_RIGHT) left -= flyoutWidth;
-  if (workspace.RTL) {
-    left = margin;
-    if (toolboxPosition === TOOLBOX_AT_LEFT) left += flyoutWidth + metrics.absoluteLeft;
-  }
-
-  let top = metrics.viewHeight + metrics.absoluteTop - size.height - bottomMargin;
-  if (toolboxPosition === TOOLBOX_AT_BOTTOM) top -= flyoutHeight;
-  return new Coordinate(left, top);
+  const left = workspace.RTL ? covered.left + margin : viewWidth - covered.right - margin - size.width;
+  const top = viewHeight - covered.bottom - bottomMargin - size.height;
+  return new Coordinate(absoluteLeft + left, absoluteTop + top);
 }
