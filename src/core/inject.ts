@@ -3,6 +3,7 @@ import "./bubbles/mutator";
 import "./bubbles/warning";
 import "./bubbles/workspace_comment_svg";
 import "./bubbles/zorbic_block_comment";
+import "./fields/field_label";
 import "./gestures/gesture";
 import "./palette/data_category";
 import "./palette/flyout_horizontal";

@@ -48,6 +48,8 @@ export function startResize(event: PointerLikeEvent, resize: Resize): boolean {
     if (!current) clearTouchIdentifier();
     return false;
   }
+  // Or the mouse would select the text that it passes, and the next key would replace it.
+  event.preventDefault();
   // Its release got lost.
   if (current) endResizeOf(current.owner);
   const { workspace, size } = resize;

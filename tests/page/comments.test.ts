@@ -1,0 +1,28 @@
+import { editorReady, openEditor, stacks } from "../support/editor_page";
+import { expect, test } from "../support/page_gestures";
+
+const PROJECT =
+  '<xml><block type="control_repeat" x="60" y="420" collapsed="true"></block><block type="rovanel_stop" x="60" y="200">' +
+  '<comment pinned="true" x="260" y="200" w="260" h="200">uno</comment></block></xml>';
+
+test("a comment of a project keeps what is typed, also while its corner is pulled", async ({
+  page,
+  finger,
+  mouse,
+}) => {
+  await openEditor(page, PROJECT);
+  await expect(stacks(page)).toHaveCount(2);
+  const text = page.locator(".tessaryBubbleCanvas textarea");
+  await finger.tap(text);
+  await page.keyboard.press("End");
+  await page.keyboard.type(" dos");
+  await mouse.press(page.locator(".tessaryBubbleCanvas .tessaryResizeLine").last());
+  await mouse.move(-80, -140);
+  await mouse.release();
+  await page.keyboard.type(" tres");
+  await finger.tap(page.locator('.tessaryBubbleCanvas [*|href$="comment-arrow-down.svg"]'));
+  await page.keyboard.type(" cuatro");
+  await page.reload();
+  await editorReady(page);
+  await expect(text).toHaveValue("uno dos tres");
+});
