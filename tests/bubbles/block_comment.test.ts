@@ -3,9 +3,11 @@ import type { Coordinate } from "../../src/core/base/coordinate";
 import * as Events from "../../src/core/model/events";
 import * as Xml from "../../src/core/model/xml";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
+import * as WidgetDiv from "../../src/core/widgets/widget_div";
 import { bodyOf, closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
-import { at, block, find, load, settle, stack } from "../support/picture_blocks";
+import { at, block, find, load, settle, slotBlock, stack } from "../support/picture_blocks";
 import { boxOf, eventsOf, label, openProject, part, textArea, type } from "./canvas";
 
 let workspace: WorkspaceSvg;
@@ -219,6 +221,25 @@ test("closes with a block that collapses, goes along with it, and opens again", 
   expect(openComment()?.isVisible()).toBe(true);
   expect(bubbleXY()).toEqual({ x: x + 30, y: y + 40 });
 });
+
+test("one that is added to a collapsed block opens at once", async () => {
+  workspace = await openProject(block("stop", "stop", "", at(100, 200)));
+  find(workspace, "stop").setCollapsed(true);
+  const events = await eventsOf(workspace, () => find(workspace, "stop").setCommentText(""));
+  expect(events).toContain("comment_create");
+  expect(openComment()?.isVisible()).toBe(true);
+});
+
+test.each(["zorbicCommentTextarea", "comment-arrow-down"])(
+  "a press on its %s closes what else is open",
+  async (name) => {
+    workspace = await openProject(commented() + block("forward", "forward", "", at(100, 400)));
+    slotBlock(find(workspace, "forward"))?.getField("NUM")?.showEditor_?.();
+    expect(WidgetDiv.isVisible()).toBe(true);
+    new Hand("touch").tap(part(name));
+    expect([WidgetDiv.isVisible(), DropDownDiv.isVisible()]).toEqual([false, false]);
+  },
+);
 
 test("shows its text where nothing can be edited", async () => {
   workspace = await openProject(commented(`${"palabra ".repeat(12)}&#10;fin`), { readOnly: true });

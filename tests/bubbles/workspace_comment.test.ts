@@ -2,6 +2,7 @@ import { afterEach, describe, expect, test } from "vitest";
 import type { Rect } from "../../src/core/base/rect";
 import { Tessary } from "../../src/core/base/tessary";
 import type { WorkspaceCommentSvg } from "../../src/core/bubbles/workspace_comment_svg";
+import * as Events from "../../src/core/model/events";
 import * as Xml from "../../src/core/model/xml";
 import type { Trashcan } from "../../src/core/view/trashcan";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
@@ -40,6 +41,17 @@ test("comes and goes with one event each, and undo brings it back whole", async 
     "comment_delete",
   ]);
   expect(savedText()).toBe("");
+  workspace.undo(false);
+  expect(savedText()).toBe(text);
+});
+
+test("what was typed last comes back also when more than the comment went", async () => {
+  workspace = await openProject(note);
+  comment().select();
+  type("!");
+  const text = savedText();
+  Events.inNewGroup(() => workspace.clear());
+  await settle();
   workspace.undo(false);
   expect(savedText()).toBe(text);
 });

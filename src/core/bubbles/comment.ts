@@ -1,5 +1,4 @@
 import { bindEventWithChecks_ } from "../base/bind_events";
-import type { PointerLikeEvent } from "../base/touch";
 import { createSvgElement } from "../base/utils";
 import * as Events from "../model/events";
 import type { BlockSvg } from "../view/block_svg";
@@ -115,7 +114,7 @@ export class Comment extends Icon {
     return bubble;
   }
 
-  textareaFocus_(_event: PointerLikeEvent): void {
+  textareaFocus_(): void {
     this.bubble_?.promote_();
   }
 
@@ -162,6 +161,6 @@ export class Comment extends Icon {
 
 /** Breaks long lines, as a text area would: at a space, or where there is none, inside the word. */
 function foldLines(text: string): string {
-  const lines = text.split("\n").flatMap((line) => line.match(/.{1,40}(?: |$)|.{40}/g) ?? [""]);
+  const lines = text.split("\n").flatMap((line) => line.match(/.{1,40}(?: |$)|.{40}/gu) ?? [""]);
   return lines.join("\n");
 }

@@ -5,6 +5,7 @@ import type { PointerLikeEvent } from "../base/touch";
 import { createSvgElement } from "../base/utils";
 import { mediaFile } from "../fields/pickers";
 import { WorkspaceComment } from "../model/workspace_comment";
+import { hideChaff } from "../widgets/chaff";
 import { createResizeHandle } from "./pointer_resize";
 import { createTextEditor, type TextEditor } from "./text_editor";
 
@@ -39,7 +40,14 @@ export function createCommentEditor(rtl: boolean): TextEditor {
   textarea.maxLength = WorkspaceComment.COMMENT_TEXT_LIMIT;
   textarea.placeholder = message("WORKSPACE_COMMENT_DEFAULT_TEXT");
   textarea.style.margin = `${TEXTAREA_OFFSET}px`;
+  bindEventWithChecks_(textarea, "mousedown", null, keepPress, true, true);
   return editor;
+}
+
+/** No gesture begins, or the comment would be dragged: so the popups that a gesture closes are closed here. */
+function keepPress(event: PointerLikeEvent): void {
+  event.stopPropagation();
+  hideChaff();
 }
 
 /** Fits the editor into a comment of this size, with this left edge. */
@@ -135,8 +143,7 @@ export function bindButton(button: Element, action: () => void): void {
   let isPressed = false;
   const press = (event: PointerLikeEvent) => {
     isPressed = true;
-    // Or the comment would be dragged.
-    event.stopPropagation();
+    keepPress(event);
   };
   const release = (event: PointerLikeEvent) => {
     // What began elsewhere, as a drag that ends here, goes on to where it is followed.

@@ -120,6 +120,7 @@ export class Mutator extends Icon {
     if (!this.quarkNames_.length) return null;
     const xml = createXmlElement("xml");
     for (const type of this.quarkNames_) {
+      if (!type) break;
       const element = createXmlElement("block");
       element.setAttribute("type", type);
       xml.append(element);

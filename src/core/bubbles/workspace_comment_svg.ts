@@ -70,8 +70,6 @@ export class WorkspaceCommentSvg extends WorkspaceComment {
       box.deleteIcon.remove();
       box.resizeHandle.remove();
     }
-    const keepPress = (event: PointerLikeEvent) => event.stopPropagation();
-    bindEventWithChecks_(textarea, "mousedown", null, keepPress, true, true);
     bindEventWithChecks_(textarea, "change", null, () => this.setText(textarea.value));
     bindButton(box.minimizeArrow, () => this.toggleMinimize_());
     bindButton(box.deleteIcon, () => this.dispose());
@@ -95,9 +93,9 @@ export class WorkspaceCommentSvg extends WorkspaceComment {
     const { workspace } = this;
     if (!workspace) return;
     endPointerWork(this, this.svgGroup_, workspace);
-    this.unselect();
-    // What was typed last goes with the comment.
+    // What was typed last goes with the comment. As a change of its own, undo would take it back together with the rest.
     this.content_ = this.getText();
+    this.unselect();
     super.dispose();
     this.svgGroup_.remove();
   }

@@ -123,12 +123,12 @@ export class ZorbicBlockComment extends Comment {
   }
 
   override showWithBlock(): void {
-    if (this.isPinned_) this.show_(true);
+    if (this.isPinned_ && !isCollapsed(this.block_)) this.show_(true);
   }
 
   private show_(visible: boolean): void {
     if (visible) this.followBlock();
-    if (visible === this.isVisible() || (visible && isCollapsed(this.block_))) return;
+    if (visible === this.isVisible()) return;
     this.switchBubble_(visible);
     if (this.textarea_) this.announce_();
   }
@@ -154,12 +154,6 @@ export class ZorbicBlockComment extends Comment {
     bindEventWithChecks_(textarea, "mousedown", this, this.textareaFocus_, true, true);
     bindEventWithChecks_(textarea, "change", this, this.commitText_);
     return foreignObject;
-  }
-
-  override textareaFocus_(event: PointerLikeEvent): void {
-    super.textareaFocus_(event);
-    // No gesture: the press puts the cursor into the text, or selects some of it.
-    event.stopPropagation();
   }
 
   focus(): void {
