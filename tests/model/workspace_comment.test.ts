@@ -51,6 +51,7 @@ it.each([
   [false, "abcdefghijkl", "abcdefghijkl"],
   [false, "abcdefghijklm", "abcdefghijkl…"],
   [true, "abcdefghijklm", "…abcdefghijkl"],
+  [false, "abcdefghijk🤖m", "abcdefghijk…"],
 ])("shortens its label (right to left: %s)", (RTL, text, label) => {
   const comment = new WorkspaceComment(new Workspace({ RTL }), text, 100, 100, false);
   expect(comment.getLabelText()).toBe(label);

@@ -9,7 +9,8 @@ const DEFAULT_SIZE = 100;
 /** What a minimised comment shows of its text. */
 export function shortLabel(text: string, rightToLeft: boolean): string {
   if (text.length <= WorkspaceComment.MAX_LABEL_LENGTH) return text;
-  const start = text.slice(0, WorkspaceComment.MAX_LABEL_LENGTH);
+  // Not half an emoji.
+  const start = text.slice(0, WorkspaceComment.MAX_LABEL_LENGTH).replace(/[\uD800-\uDBFF]$/, "");
   return rightToLeft ? `…${start}` : `${start}…`;
 }
 
