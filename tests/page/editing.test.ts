@@ -147,13 +147,24 @@ test("a long press opens the block's menu, and a second finger moves nothing", a
   expect(await boxOf(block(page, "two"))).toEqual(two);
 });
 
-test("a swipe over an open number doesn't lead back to the page before", async ({ page, finger }) => {
+test("a swipe doesn't lead back to the page before, and two fingers don't enlarge this one", async ({
+  page,
+  finger,
+  secondFinger,
+}) => {
   await openEditor(page, `<xml>${forward("one", 100)}</xml>`);
-  const { href } = await page.evaluate(() => location);
+  const before = page.url();
   await finger.tap(block(page, "one").locator(".tessaryEditableText"));
   await finger.press(page.locator(".tessaryHtmlInput"));
   await finger.move(500, 50);
   await finger.release();
+
+  const button = await boxOf(page.locator("#floatingLoadBtn"));
+  await finger.press({ x: button.x + 20, y: button.y + 20 });
+  await secondFinger.press({ x: button.x + 60, y: button.y + 20 });
+  await secondFinger.move(0, -400);
+  await secondFinger.release();
+  await finger.release();
   await page.waitForTimeout(500);
-  expect(page.url()).toBe(href);
+  expect([page.url(), await page.evaluate(() => visualViewport?.scale)]).toEqual([before, 1]);
 });
