@@ -29,6 +29,9 @@ test("a minimised one is a bar, and keeps the size that the file didn't give", a
   expect(boxOf(workspace, part("zorbicCommentRect"))).toEqual([30, 40, 200, 32]);
   expect(savedText()).toBe('<comment id="n" minimized="true" x="30" y="40" h="100" w="100">hola</comment>');
   expect(comment().getBoundingRectangle().bottomRight).toEqual({ x: 130, y: 140 });
+  // On its label.
+  new Hand("touch").press(part("zorbicCommentTopBar")).move(50, 0).release();
+  expect(comment().getXY()).toEqual({ x: 80, y: 40 });
 });
 
 test("comes and goes with one event each, and undo brings it back whole", async () => {

@@ -77,6 +77,8 @@ export class CommentBox {
     y: TOP_BAR_HEIGHT / 2,
     "text-anchor": "middle",
     "dominant-baseline": "middle",
+    // The bar under it is what is dragged.
+    "pointer-events": "none",
   });
   readonly resizeHandle: SVGGElement;
 

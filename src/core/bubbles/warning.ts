@@ -73,7 +73,9 @@ export function setTextBubbleVisible(
 }
 
 function textToDom(text: string, className: string): SVGTextElement {
-  const paragraph = createSvgElement("text", { class: className, y: Bubble.BORDER_WIDTH });
+  // A press on the text drags the bubble.
+  const attributes = { class: className, y: Bubble.BORDER_WIDTH, "pointer-events": "none" };
+  const paragraph = createSvgElement("text", attributes);
   for (const line of text.split("\n")) {
     createSvgElement("tspan", { dy: "1em", x: Bubble.BORDER_WIDTH }, paragraph).textContent = line;
   }

@@ -12,7 +12,8 @@ const LINE_THICKNESS = 1;
 
 /** The box of a block's comment, with a line to the block. It reports to the comment what a person does with it. */
 export class ZorbicBubble extends AnchoredBubble {
-  private readonly line_ = createSvgElement("line", { "stroke-linecap": "round" });
+  /** It runs across blocks, and a press there is meant for them. */
+  private readonly line_ = createSvgElement("line", { "stroke-linecap": "round", "pointer-events": "none" });
   private readonly box_: CommentBox;
   private minimizeToggleCallback_: (() => void) | null = null;
   private deleteCallback_: (() => void) | null = null;
