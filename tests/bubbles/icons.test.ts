@@ -123,13 +123,25 @@ describe("a mutator", () => {
 
   const rootOf = () => (shaped.mutator as Mutator).rootBlock_ as BlockSvg;
 
-  test("reshapes its block by what is dragged in, as one step of undo", async () => {
+  const pressPart = () => {
     const palette = document.querySelector(".tessaryBubbleCanvas .tessaryFlyout .tessaryPath") as Element;
-    const end = rootOf().svgPath_.getBoundingClientRect();
     const { left, top } = palette.getBoundingClientRect();
+    return new Hand("touch").press({ x: left + 8, y: top + 8 });
+  };
+
+  test("takes a part back that is dropped outside", async () => {
+    const hand = pressPart().moveTo({ x: 900, y: 550 });
+    // By now the small editor has heard of the new part.
+    await settle();
+    hand.release();
+    await settle();
+    expect(rootOf().workspace.getAllBlocks()).toHaveLength(1);
+  });
+
+  test("reshapes its block by what is dragged in, as one step of undo", async () => {
+    const end = rootOf().svgPath_.getBoundingClientRect();
     const events = await eventsOf(workspace, () =>
-      new Hand("touch")
-        .press({ x: left + 8, y: top + 8 })
+      pressPart()
         .moveTo({ x: end.right + 8, y: end.top + 20 })
         .release(),
     );

@@ -1,7 +1,7 @@
 import { BUMP_DELAY, TOOLBOX_AT_LEFT, TOOLBOX_AT_RIGHT } from "../base/constants";
 import { makers } from "../base/makers";
 import type { PointerLikeEvent } from "../base/touch";
-import { createSvgElement } from "../base/utils";
+import { createSvgElement, genUid } from "../base/utils";
 import { createXmlElement } from "../base/xml_text";
 import type { Block } from "../model/block";
 import type { Connection } from "../model/connection";
@@ -156,8 +156,9 @@ export class Mutator extends Icon {
     const { workspace_: workspace, rootBlock_: root } = this;
     if (!workspace || !root) return;
     if (!workspace.isDragging()) workspace.getTopBlocks().forEach(keepInReach);
-    if (root.workspace !== workspace) return;
-    Events.inNewGroup(() => {
+    if (root.workspace !== workspace || showsMarker(root)) return;
+    // An undo step of its own. A drag that is under way goes on in its group.
+    Events.withGroup(genUid(), () => {
       this.compose_(root);
       // Not under the pointer.
       if (!workspace.isDragging()) this.resizeBubble_();
@@ -234,6 +235,11 @@ function drawWorkspace(workspace: WorkspaceSvg): SVGGElement {
   const drawing = workspace.createDom("tessaryMutatorBackground");
   workspace.getCanvas().before(palette);
   return drawing;
+}
+
+/** Whether a block that is being dragged previews its drop there: so far it is no part of the block's shape. */
+function showsMarker(root: BlockSvg): boolean {
+  return root.getDescendants(false).some((block) => block.isInsertionMarker());
 }
 
 function keepInReach(block: BlockSvg): void {
