@@ -6,8 +6,15 @@ test("the Tab key goes from number to number along a stack, into bays and back o
   const workspace = openWorkspace();
   load(
     workspace,
-    stack(block("forward", "a"), block("repeat", "b", block("forward", "c")), block("forward", "d")),
+    stack(
+      block("forward", "a"),
+      block("repeat", "b", block("forward", "c")),
+      block("forward", "locked"),
+      block("forward", "hidden", "", 'collapsed="true"'),
+      block("forward", "d"),
+    ),
   );
+  slotBlock(find(workspace, "locked"))?.setEditable(false);
   const opened = vi.spyOn(FieldTextInput.prototype, "showEditor_").mockImplementation(() => {});
 
   const goFrom = (id: string, forward: boolean): string | undefined => {

@@ -5,8 +5,11 @@ import type { BlockSvg } from "./block_svg";
 export type TabStop = FieldTextInput | BlockSvg;
 
 export function createTabList(block: BlockSvg): TabStop[] {
-  return block.inputList.flatMap((input) => {
-    const stops: TabStop[] = input.fieldRow.filter((field) => field instanceof FieldTextInput);
+  // Not what a collapsed block hides, nor a number that is locked.
+  const visible = block.inputList.filter((input) => input.isVisible());
+  return visible.flatMap((input) => {
+    const fields = input.fieldRow.filter((field) => field instanceof FieldTextInput);
+    const stops: TabStop[] = fields.filter((field) => field.isCurrentlyEditable());
     const child = input.connection?.targetBlock();
     if (child) stops.push(child as BlockSvg);
     return stops;
