@@ -51,6 +51,14 @@ describe("choosing", () => {
     },
   );
 
+  test("by a second finger, while the first one's work goes on to its end", () => {
+    const first = new Hand("touch").press({ x: 800, y: 300 });
+    new Hand("touch").tap(item("two"));
+    expect([selected(), !!workspace.currentGesture_]).toEqual(["two", true]);
+    first.release();
+    expect(workspace.currentGesture_).toBeNull();
+  });
+
   test("a finger that scrolled the menu chooses nothing", () => {
     // So the browser ends a touch that it took for scrolling.
     item("three").dispatchEvent(new TouchEvent("touchend", { bubbles: true, cancelable: false }));

@@ -179,7 +179,6 @@ export class Toolbox {
     return () => {
       if (this.workspace_.isDragging()) return;
       this.setSelectedItem(item);
-      clearTouchIdentifier();
     };
   }
 
