@@ -1,54 +1,30 @@
 import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
+import type { Block } from "../model/block";
 import * as Events from "../model/events";
-import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
+import { Field, type FieldJson } from "../model/field";
 import { ColourPicker, simpleColours } from "../widgets/colour_picker";
 import * as WidgetDiv from "../widgets/widget_div";
-import { shortColour } from "./colour_text";
-import { fireFieldChange } from "./field_change";
+import { FieldColourBase } from "./field_colour_base";
 import { openWidgetPicker } from "./pickers";
 
 /** A colour, chosen from a grid; its block is filled with it. */
-export class FieldColour extends Field {
+export class FieldColour extends FieldColourBase {
   static COLOURS = simpleColours();
   static COLUMNS = 7;
 
   override CURSOR = "default";
-  colour_ = "";
   /** The field's own grid; null and 0 stand for those of the class. */
   private colours_: string[] | null = null;
   private columns_ = 0;
-
-  constructor(colour: string, validator?: FieldValidator | null) {
-    super(null, validator);
-    this.setValue(colour);
-    this.addArgType("colour");
-  }
 
   static override fromJson(json: FieldJson): FieldColour {
     return new FieldColour(json.colour as string);
   }
 
-  override init(): void {
-    if (this.fieldGroup_) return;
-    super.init();
-    this.setValue(this.colour_);
-  }
-
-  override getValue(): string {
-    return this.colour_;
-  }
-
-  override setValue(colour: FieldValue): void {
-    if (colour == null) return;
-    const newColour = String(colour);
-    if (newColour !== this.colour_) fireFieldChange(this, this.colour_, newColour);
-    this.colour_ = newColour;
-    this.sourceBlock_?.setColour(newColour, newColour, newColour, newColour);
-  }
-
-  override getText(): string {
-    return shortColour(this.colour_);
+  protected override showColour_(block: Block): void {
+    const colour = this.colour_;
+    block.setColour(colour, colour, colour, colour);
   }
 
   override getSize(): Size {

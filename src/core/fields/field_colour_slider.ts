@@ -1,11 +1,11 @@
 import { bindEventWithChecks_ } from "../base/bind_events";
 import { hexToHsv, hsvToHex } from "../base/colour_math";
 import { message } from "../base/msg";
-import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
+import type { Block } from "../model/block";
+import { Field, type FieldJson } from "../model/field";
 import * as DropDownDiv from "../widgets/drop_down_div";
 import { Slider, type SliderOptions } from "../widgets/slider";
-import { shortColour } from "./colour_text";
-import { fireFieldChange } from "./field_change";
+import { FieldColourBase } from "./field_colour_base";
 import { holderOf, mediaFile, takeDropDown } from "./pickers";
 
 /** Degrees; 0 to 1; 0 to 255. */
@@ -27,51 +27,25 @@ const CHANNELS = Object.keys(SLIDERS) as Channel[];
 const GRADIENT_STOPS = 18;
 
 /** A colour, mixed with three sliders; its block is filled with it. */
-export class FieldColourSlider extends Field {
+export class FieldColourSlider extends FieldColourBase {
   /** A host page that can pick colours off the screen sets this; the editor then offers it. */
   static activateEyedropper_: ((picked: (colour: string) => void) => void) | null = null;
   static readonly EYEDROPPER_PATH = "eyedropper.svg";
 
-  colour_ = "";
   /** Kept beside the colour, which can't tell the hue of a grey: moving one slider leaves the others in place. */
   private hsv_: Hsv = { hue: 0, saturation: 0, brightness: 0 };
   private sliders_ = new Map<Channel, { slider: Slider; readout: HTMLElement }>();
   /** False while the field itself places the thumbs. */
   private sliderCallbacksEnabled_ = false;
 
-  constructor(colour: string, validator?: FieldValidator | null) {
-    super(null, validator);
-    this.setValue(colour);
-    this.addArgType("colour");
-  }
-
   static override fromJson(json: FieldJson): FieldColourSlider {
     return new FieldColourSlider(json.colour as string);
   }
 
-  override init(): void {
-    if (this.fieldGroup_) return;
-    super.init();
-    this.setValue(this.colour_);
-  }
-
-  override getValue(): string {
-    return this.colour_;
-  }
-
-  override setValue(colour: FieldValue): void {
-    if (colour == null) return;
-    const newColour = String(colour);
-    if (newColour !== this.colour_) fireFieldChange(this, this.colour_, newColour);
-    this.colour_ = newColour;
-    const block = this.sourceBlock_;
-    block?.setColour(newColour, newColour, block.getColourTertiary(), block.getColourQuaternary());
+  protected override showColour_(block: Block): void {
+    block.setColour(this.colour_, this.colour_, block.getColourTertiary(), block.getColourQuaternary());
     this.updateSliderHandles_();
     this.updateDom_();
-  }
-
-  override getText(): string {
-    return shortColour(this.colour_);
   }
 
   /** The colours that a slider gives from its left end to its right one. */
