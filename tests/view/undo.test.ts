@@ -1,8 +1,10 @@
 import "../../src/core/bubbles/workspace_comment_svg";
 import "../../src/core/bubbles/zorbic_block_comment";
-import { afterEach, beforeEach, it, vi } from "vitest";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import * as Xml from "../../src/core/model/xml";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { defineTestBlocks } from "../model/program";
-import { openWorkspace } from "../support/picture_blocks";
+import { openWorkspace, transformOf } from "../support/picture_blocks";
 import { expectUndoToGiveBackEverything } from "../support/random_edits";
 
 const SEEDS = Array.from({ length: 100 }, (_, index) => index + 1);
@@ -16,7 +18,25 @@ afterEach(() => {
   vi.runAllTimers();
 });
 
+/** The drawing of each block, and where others find its connections. A file rounds the places of whole stacks. */
+function drawing(workspace: WorkspaceSvg): object {
+  const blocks = workspace.getAllBlocks().map((block) => {
+    const { x, y } = block.getRelativeToSurfaceXY();
+    const outline = block.blockFrameElement_.getAttribute("d");
+    const connections = block.getConnections_(true).map(({ inDB_, x_, y_ }) => [inDB_, x_ - x, y_ - y]);
+    return [block.id, { outline, connections, place: block.getParent() && transformOf(block) }];
+  });
+  return Object.fromEntries(blocks);
+}
+
 // On screen, blocks also push each other away.
-it.each(SEEDS)("gives back every earlier place on the canvas (seed %i)", (seed) => {
-  expectUndoToGiveBackEverything(openWorkspace(), seed);
+it.each(SEEDS)("gives back every earlier place on the canvas, drawn as after a load (seed %i)", (seed) => {
+  const workspace = openWorkspace();
+  expectUndoToGiveBackEverything(workspace, seed);
+
+  const edited = drawing(workspace);
+  const loaded = openWorkspace();
+  Xml.domToWorkspace(Xml.workspaceToDom(workspace), loaded);
+  vi.runAllTimers();
+  expect(edited).toEqual(drawing(loaded));
 });

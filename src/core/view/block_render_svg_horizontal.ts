@@ -72,7 +72,7 @@ function draw(block: BlockSvg): void {
   renderClassify_(block, metrics);
 }
 
-export function metricsAreEquivalent_(first: RenderingMetrics | null, second: RenderingMetrics): boolean {
+function metricsAreEquivalent_(first: RenderingMetrics | null, second: RenderingMetrics): boolean {
   if (!first) return false;
   return (Object.keys(second) as (keyof RenderingMetrics)[]).every((key) => first[key] === second[key]);
 }
@@ -88,7 +88,7 @@ function getSlotBlock(block: BlockSvg): BlockSvg | null {
 
 // Measuring
 
-export function renderCompute_(block: BlockSvg): RenderingMetrics {
+function renderCompute_(block: BlockSvg): RenderingMetrics {
   const hasOutput = !!block.outputConnection;
   const hasPrevious = !!block.previousConnection;
   const hasNext = !!block.nextConnection;

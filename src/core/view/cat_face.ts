@@ -191,7 +191,7 @@ export function getCatFacePosition(block: BlockSvg): Coordinate {
   const flyout = block.isInFlyout ? null : workspace.getFlyout();
   // A horizontal palette has no width: the face counts as out of sight.
   const paletteWidth = flyout ? Number(flyout.getWidth()) : 0;
-  const place = block.getRelativeToSurfaceXY().clone();
+  const place = block.getRelativeToSurfaceXY();
   if (block.RTL) place.x = workspace.getWidth() - place.x - block.width;
   place.translate(
     (WORKSPACE_OFFSET.x + paletteWidth + workspace.scrollX) / scale + FACE_OFFSET.x,
