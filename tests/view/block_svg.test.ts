@@ -105,6 +105,23 @@ describe("connecting", () => {
   });
 });
 
+describe("reshaping", () => {
+  test("what a drawn block gets later is found in its place", async () => {
+    load(workspace, block("repeat", "a", block("stop", "b"), at(300, 100)));
+    await settle();
+    const drawn = find(workspace, "a");
+    drawn.removeInput("SUBSTACK");
+    // It would look connected.
+    expect(placeOf("b")).toEqual([412, 148]);
+    drawn.setPreviousStatement(false);
+    drawn.setOutput(true);
+    drawn.setNextStatement(false);
+    drawn.setNextStatement(true);
+    drawn.appendStatementInput("SUBSTACK");
+    expectConnectionsInPlace();
+  });
+});
+
 describe("collapsing", () => {
   test("what was hidden is found again where the block has moved to", async () => {
     load(workspace, block("repeat", "a", stack(block("forward", "b"), block("stop", "c")), at(100, 100)));

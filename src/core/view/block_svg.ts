@@ -441,7 +441,10 @@ export class BlockSvg extends Block {
   // Connections and rows
 
   override makeConnection_(type: number): RenderedConnection {
-    return new RenderedConnection(this, type);
+    const connection = new RenderedConnection(this, type);
+    // From there the renderer only moves it on.
+    if (this.connectionsPlaced_) connection.moveToOffset(this.getRelativeToSurfaceXY());
+    return connection;
   }
 
   /** Those of the block itself, without its inputs. */
