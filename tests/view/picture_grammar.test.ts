@@ -184,6 +184,15 @@ describe("drawing again", () => {
     expect(changes).toEqual([]);
   });
 
+  test("shows another shape of the same size", () => {
+    const workspace = openWorkspace();
+    load(workspace, block("forever"));
+    const drawn = find(workspace, "forever");
+    expect(outline(drawn)?.split(DENT)).toHaveLength(3);
+    drawn.setPreviousStatement(false);
+    expect(outline(drawn)?.split(DENT)).toHaveLength(2);
+  });
+
   test("puts the default number back into its slot", () => {
     const workspace = openWorkspace();
     const times = `<value name="TIMES">${number(4)}${number(9, "block")}</value>`;

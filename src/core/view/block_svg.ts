@@ -465,45 +465,48 @@ export class BlockSvg extends Block {
     return connections;
   }
 
-  private renderAndBump_(): void {
+  /** After a change of the block's connections or rows. */
+  private reshape_(): void {
     if (!this.rendered) return;
+    // Another shape may measure the same.
+    this.renderingMetrics_ = null;
     this.render();
     this.bumpNeighbours_();
   }
 
   override setPreviousStatement(newBoolean: boolean, check?: string | string[] | null): void {
     super.setPreviousStatement(newBoolean, check);
-    this.renderAndBump_();
+    this.reshape_();
   }
 
   override setNextStatement(newBoolean: boolean, check?: string | string[] | null): void {
     super.setNextStatement(newBoolean, check);
-    this.renderAndBump_();
+    this.reshape_();
   }
 
   override setOutput(newBoolean: boolean, check?: string | string[] | null): void {
     super.setOutput(newBoolean, check);
-    this.renderAndBump_();
+    this.reshape_();
   }
 
   override setInputsInline(newBoolean: boolean): void {
     super.setInputsInline(newBoolean);
-    this.renderAndBump_();
+    this.reshape_();
   }
 
   override removeInput(name: string, quiet?: boolean): void {
     super.removeInput(name, quiet);
-    this.renderAndBump_();
+    this.reshape_();
   }
 
   override moveNumberedInputBefore(inputIndex: number, refIndex: number): void {
     super.moveNumberedInputBefore(inputIndex, refIndex);
-    this.renderAndBump_();
+    this.reshape_();
   }
 
   override appendInput_(type: number, name: string): Input {
     const input = super.appendInput_(type, name);
-    this.renderAndBump_();
+    this.reshape_();
     return input;
   }
 
