@@ -25,14 +25,19 @@ export function installPackages() {
 }
 
 /** Brings a browser for the tests unless the machine has one. */
-export function installChromium() {
+export async function installChromium() {
   if (findChromium()) return;
-  if (process.getuid?.() === 0 && existsSync("/usr/bin/apt-get")) {
-    // The system's own package brings the libraries that a bare download lacks.
+  const { chromium } = await import("playwright");
+  if (existsSync(chromium.executablePath())) return;
+  const isRoot = process.getuid?.() === 0;
+  try {
+    run("npx playwright install chromium");
+    // The download lacks the system's libraries that it needs.
+    if (isRoot) run("npx playwright install-deps chromium");
+  } catch (error) {
+    if (!isRoot || !existsSync("/usr/bin/apt-get")) throw error;
     run(
       "apt-get update && DEBIAN_FRONTEND=noninteractive apt-get install --yes --no-install-recommends chromium",
     );
-  } else {
-    run("npx playwright install chromium");
   }
 }

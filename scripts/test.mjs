@@ -6,7 +6,7 @@ import { join } from "node:path";
 import { installChromium, installPackages } from "./install.mjs";
 
 installPackages();
-installChromium();
+await installChromium();
 
 const reports = mkdtempSync(join(tmpdir(), "test-reports-"));
 const unitReport = join(reports, "unit.json");

@@ -1,5 +1,6 @@
 // What every edition of the toolkit offers a host page.
 
+export { hueToRgb } from "./base/colour_math";
 export { Colours } from "./base/colours";
 export * from "./base/constants";
 export { Coordinate } from "./base/coordinate";
@@ -62,6 +63,8 @@ export * as Variables from "./model/variables";
 export { Workspace } from "./model/workspace";
 export { WorkspaceComment } from "./model/workspace_comment";
 export * as Xml from "./model/xml";
+export { Category } from "./palette/category";
+export { CategoryMenu } from "./palette/category_menu";
 export { DataCategory } from "./palette/data_category";
 export { Flyout } from "./palette/flyout_base";
 export { FlyoutButton } from "./palette/flyout_button";
@@ -69,6 +72,7 @@ export { FlyoutExtensionCategoryHeader } from "./palette/flyout_extension_catego
 export { HorizontalFlyout } from "./palette/flyout_horizontal";
 export { VerticalFlyout } from "./palette/flyout_vertical";
 export { Toolbox } from "./palette/toolbox";
+export * as BlockAnimations from "./view/block_animations";
 export { BlockDragSurfaceSvg } from "./view/block_drag_surface";
 export { BlockSvg } from "./view/block_svg";
 export * as Css from "./view/css";
@@ -83,7 +87,7 @@ export { WorkspaceDragSurfaceSvg } from "./view/workspace_drag_surface_svg";
 export { WorkspaceSvg } from "./view/workspace_svg";
 export { refreshStatusButtons } from "./view/workspace_toolbox";
 export { ZoomControls } from "./view/zoom_controls";
-export { hideChaff } from "./widgets/chaff";
+export { hideChaff, hideChaffOnResize } from "./widgets/chaff";
 export * as ContextMenu from "./widgets/context_menu";
 export * as DropDownDiv from "./widgets/drop_down_div";
 export * as Tooltip from "./widgets/tooltip";
