@@ -1,15 +1,21 @@
 import { SVG_NS } from "./constants";
 import { Coordinate } from "./coordinate";
 
+export type Attributes = Record<string, string | number | boolean>;
+
 export function createSvgElement<K extends keyof SVGElementTagNameMap>(
   name: K,
-  attrs: Record<string, string | number | boolean>,
+  attrs: Attributes,
   parent?: Element | null,
 ): SVGElementTagNameMap[K] {
   const element = document.createElementNS(SVG_NS, name);
-  for (const [key, value] of Object.entries(attrs)) element.setAttribute(key, String(value));
+  setAttributes(element, attrs);
   parent?.appendChild(element);
   return element;
+}
+
+export function setAttributes(element: Element, attributes: Attributes): void {
+  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value));
 }
 
 function classNames(element: Element): string[] {

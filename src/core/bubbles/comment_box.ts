@@ -2,7 +2,7 @@ import { bindEventWithChecks_ } from "../base/bind_events";
 import { XLINK_NS } from "../base/constants";
 import { message } from "../base/msg";
 import type { PointerLikeEvent } from "../base/touch";
-import { createSvgElement } from "../base/utils";
+import { createSvgElement, setAttributes } from "../base/utils";
 import { mediaFile } from "../fields/pickers";
 import { WorkspaceComment } from "../model/workspace_comment";
 import { hideChaff } from "../widgets/chaff";
@@ -129,10 +129,6 @@ function createButton(): SVGImageElement {
 
 function setPicture(image: SVGImageElement, fileName: string): void {
   image.setAttributeNS(XLINK_NS, "xlink:href", mediaFile(fileName));
-}
-
-function setAttributes(element: Element, attributes: Record<string, string | number>): void {
-  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value));
 }
 
 function setShown(element: Element, isShown: boolean): void {

@@ -3,7 +3,7 @@ import { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
 import { sizes } from "../base/sizes";
 import type { PointerLikeEvent } from "../base/touch";
-import { genUid } from "../base/utils";
+import { genUid, setAttributes } from "../base/utils";
 import { createXmlElement } from "../base/xml_text";
 import * as Events from "../model/events";
 import { shortLabel } from "../model/workspace_comment";
@@ -283,9 +283,7 @@ export class ZorbicBlockComment extends Comment {
     const element = createXmlElement("comment");
     const x = this.workspace?.RTL ? this.workspace.getWidth() - this.x_ : this.x_;
     const { id, width_: w, height_: h } = this;
-    for (const [name, value] of Object.entries({ id, x: Math.round(x), y: Math.round(this.y_), h, w })) {
-      element.setAttribute(name, String(value));
-    }
+    setAttributes(element, { id, x: Math.round(x), y: Math.round(this.y_), h, w });
     element.textContent = this.text_;
     return element;
   }

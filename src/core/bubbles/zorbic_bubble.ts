@@ -1,7 +1,7 @@
 import { bindEventWithChecks_ } from "../base/bind_events";
 import type { Coordinate } from "../base/coordinate";
 import type { PointerLikeEvent } from "../base/touch";
-import { createSvgElement } from "../base/utils";
+import { createSvgElement, setAttributes } from "../base/utils";
 import type { WorkspaceSvg } from "../view/workspace_svg";
 import { AnchoredBubble } from "./anchored_bubble";
 import { BORDER_WIDTH, bindButton, CommentBox, MIN_WIDTH, TOP_BAR_HEIGHT } from "./comment_box";
@@ -103,14 +103,13 @@ export class ZorbicBubble extends AnchoredBubble {
   /** From the middle of the top bar, which covers the line's start. */
   override renderArrow_(): void {
     const corner = this.getRelativeToSurfaceXY();
-    const line = {
+    setAttributes(this.line_, {
       x1: this.width_ / 2,
       y1: TOP_BAR_HEIGHT / 2,
       x2: this.anchorXY_.x - corner.x,
       y2: this.anchorXY_.y - corner.y,
       "stroke-width": LINE_THICKNESS,
-    };
-    for (const [name, value] of Object.entries(line)) this.line_.setAttribute(name, String(value));
+    });
   }
 
   override setColour(hexColour: string): void {

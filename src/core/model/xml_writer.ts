@@ -1,4 +1,5 @@
 import { DUMMY_INPUT, INPUT_VALUE } from "../base/constants";
+import { type Attributes, setAttributes } from "../base/utils";
 import { createXmlElement } from "../base/xml_text";
 import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
 import type { FieldVariable } from "../fields/field_variable";
@@ -9,8 +10,6 @@ import { behindMarkers } from "./insertion_markers";
 import type { VariableModel } from "./variable_model";
 import type { Workspace } from "./workspace";
 import { WorkspaceComment } from "./workspace_comment";
-
-type Attributes = Record<string, string | number | boolean>;
 
 export function workspaceToDom(workspace: Workspace, noId?: boolean): Element {
   const xml = createXmlElement("xml");
@@ -180,8 +179,4 @@ function textElement(tagName: string, text: string, attributes: Attributes = {})
   setAttributes(element, attributes);
   element.textContent = text;
   return element;
-}
-
-function setAttributes(element: Element, attributes: Attributes): void {
-  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value));
 }

@@ -1,6 +1,7 @@
 import { LIST_VARIABLE_TYPE, SCALAR_VARIABLE_TYPE } from "../base/constants";
 import { makers } from "../base/makers";
 import { message } from "../base/msg";
+import { type Attributes, setAttributes } from "../base/utils";
 import { createXmlElement, parseXml } from "../base/xml_text";
 import { Blocks } from "../model/blocks";
 import { VariableModel } from "../model/variable_model";
@@ -130,13 +131,9 @@ function createValue([name, shadowType, defaultValue]: Value): Element {
   return createElement("value", { name }, createElement("shadow", { type: shadowType }, field));
 }
 
-function createElement(
-  tagName: string,
-  attributes: Record<string, string>,
-  ...children: (Element | string)[]
-): Element {
+function createElement(tagName: string, attributes: Attributes, ...children: (Element | string)[]): Element {
   const element = createXmlElement(tagName);
-  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, value);
+  setAttributes(element, attributes);
   element.append(...children);
   return element;
 }

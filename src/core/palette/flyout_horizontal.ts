@@ -2,6 +2,7 @@ import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_TOP } from "../base/constants";
 import { makers } from "../base/makers";
 import { Rect } from "../base/rect";
 import { sizes } from "../base/sizes";
+import { setAttributes } from "../base/utils";
 import type { BlockSvg } from "../view/block_svg";
 import type { Options } from "../view/options";
 import { Scrollbar } from "../view/scrollbar";
@@ -116,8 +117,7 @@ export class HorizontalFlyout extends Flyout {
   private fitRect_(block: BlockSvg, rect: SVGRectElement): void {
     const { width, height } = block.getHeightWidth();
     const { x, y } = block.getRelativeToSurfaceXY();
-    const place = { x: this.RTL ? x - width : x, y, width, height };
-    for (const [name, value] of Object.entries(place)) rect.setAttribute(name, String(value));
+    setAttributes(rect, { x: this.RTL ? x - width : x, y, width, height });
   }
 
   /** A plain mouse wheel scrolls the row too. */
