@@ -1,3 +1,5 @@
+import { type Attributes, setAttributes } from "./elements";
+
 // Elements of one document without a namespace: written out, they carry no `xmlns`.
 const elementMaker = document.implementation.createDocument(null, "xml");
 
@@ -5,8 +7,16 @@ const elementMaker = document.implementation.createDocument(null, "xml");
 // biome-ignore lint/suspicious/noControlCharactersInRegex: these are the characters to drop
 const FORBIDDEN = /[\x00-\x08\x0B\x0C\x0E-\x1F\uFFFE\uFFFF\u{D800}-\u{DFFF}]/gu;
 
-export function createXmlElement(tagName: string): Element {
-  return elementMaker.createElement(tagName);
+export function createXmlElement(
+  tagName: string,
+  attributes: Attributes = {},
+  ...content: (Element | string)[]
+): Element {
+  const element = elementMaker.createElement(tagName);
+  setAttributes(element, attributes);
+  // An element with an empty text is written with two tags in place of one.
+  element.append(...content.filter((part) => part !== ""));
+  return element;
 }
 
 /** Null for a text that isn't well-formed XML. */

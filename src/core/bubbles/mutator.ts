@@ -121,9 +121,7 @@ export class Mutator extends Icon {
     const xml = createXmlElement("xml");
     for (const type of this.quarkNames_) {
       if (!type) break;
-      const element = createXmlElement("block");
-      element.setAttribute("type", type);
-      xml.append(element);
+      xml.append(createXmlElement("block", { type }));
     }
     return xml;
   }

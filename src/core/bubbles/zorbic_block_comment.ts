@@ -3,7 +3,7 @@ import { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
 import { sizes } from "../base/sizes";
 import type { PointerLikeEvent } from "../base/touch";
-import { genUid, setAttributes } from "../base/utils";
+import { genUid } from "../base/utils";
 import { createXmlElement } from "../base/xml_text";
 import * as Events from "../model/events";
 import { shortLabel } from "../model/workspace_comment";
@@ -280,12 +280,10 @@ export class ZorbicBlockComment extends Comment {
 
   /** As its events keep it. A project's file has it inside its block. */
   toXmlWithXY(): Element {
-    const element = createXmlElement("comment");
     const x = this.workspace?.RTL ? this.workspace.getWidth() - this.x_ : this.x_;
     const { id, width_: w, height_: h } = this;
-    setAttributes(element, { id, x: Math.round(x), y: Math.round(this.y_), h, w });
-    element.textContent = this.text_;
-    return element;
+    const attributes = { id, x: Math.round(x), y: Math.round(this.y_), h, w };
+    return createXmlElement("comment", attributes, this.text_);
   }
 }
 

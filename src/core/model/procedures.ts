@@ -24,7 +24,7 @@ export const NAME_TYPE = PROCEDURE_CATEGORY_NAME;
 
 /** Distance of a new definition from the corner of the view, in pixels. */
 const CORNER_MARGIN = 30;
-const PALETTE_GAP = "16";
+const PALETTE_GAP = 16;
 
 /** Name, parameter names, and whether it returns a value. */
 export type ProcedureTuple = [string, string[], boolean];
@@ -118,22 +118,16 @@ export function flyoutCategory(workspace: WorkspaceSvg): Element[] {
   const list: Element[] = [];
   addCreateButton_(workspace, list);
   for (const mutation of sortProcedureMutations_(allProcedureMutations(workspace))) {
-    const block = createXmlElement("block");
-    block.setAttribute("type", PROCEDURES_CALL_BLOCK_TYPE);
-    block.setAttribute("gap", PALETTE_GAP);
-    block.append(mutation);
-    list.push(block);
+    const attributes = { type: PROCEDURES_CALL_BLOCK_TYPE, gap: PALETTE_GAP };
+    list.push(createXmlElement("block", attributes, mutation));
   }
   return list;
 }
 
 export function addCreateButton_(workspace: WorkspaceSvg, list: Element[]): void {
-  const button = createXmlElement("button");
   const callbackKey = "CREATE_PROCEDURE";
-  button.setAttribute("text", message("NEW_PROCEDURE"));
-  button.setAttribute("callbackKey", callbackKey);
   workspace.registerButtonCallback(callbackKey, () => createProcedureDefCallback_(workspace));
-  list.push(button);
+  list.push(createXmlElement("button", { text: message("NEW_PROCEDURE"), callbackKey }));
 }
 
 /** Without recursive calls, those in the definition's own stack are left out. */
@@ -196,13 +190,13 @@ function mutationText(block: Block): string | null {
 }
 
 export function newProcedureMutation(): Element {
-  const mutation = createXmlElement("mutation");
-  mutation.setAttribute("proccode", message("PROCEDURE_DEFAULT_NAME"));
-  mutation.setAttribute("argumentids", "[]");
-  mutation.setAttribute("argumentnames", "[]");
-  mutation.setAttribute("argumentdefaults", "[]");
-  mutation.setAttribute("warp", "false");
-  return mutation;
+  return createXmlElement("mutation", {
+    proccode: message("PROCEDURE_DEFAULT_NAME"),
+    argumentids: "[]",
+    argumentnames: "[]",
+    argumentdefaults: "[]",
+    warp: false,
+  });
 }
 
 export function createProcedureDefCallback_(workspace: WorkspaceSvg): void {
@@ -223,16 +217,10 @@ export function createProcedureCallbackFactory_(workspace: WorkspaceSvg): Mutati
 }
 
 function definitionElement(mutation: Element): Element {
-  const definition = createXmlElement("block");
-  definition.setAttribute("type", PROCEDURES_DEFINITION_BLOCK_TYPE);
-  const statement = createXmlElement("statement");
-  statement.setAttribute("name", "custom_block");
-  const signature = createXmlElement("shadow");
-  signature.setAttribute("type", PROCEDURES_PROTOTYPE_BLOCK_TYPE);
-  signature.append(mutation.cloneNode(true));
-  statement.append(signature);
-  definition.append(statement);
-  return definition;
+  const copy = mutation.cloneNode(true) as Element;
+  const signature = createXmlElement("shadow", { type: PROCEDURES_PROTOTYPE_BLOCK_TYPE }, copy);
+  const statement = createXmlElement("statement", { name: "custom_block" }, signature);
+  return createXmlElement("block", { type: PROCEDURES_DEFINITION_BLOCK_TYPE }, statement);
 }
 
 /** Opens the procedure editor for a definition, a signature or a call. */

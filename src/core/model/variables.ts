@@ -244,12 +244,8 @@ export function trimName_(text: string | null): string | null {
 
 /** A palette's markup for a field that shows this variable. */
 export function generateVariableFieldXml_(variable: VariableModel, fieldName = "VARIABLE"): string {
-  const field = createXmlElement("field");
-  field.setAttribute("name", fieldName);
-  field.setAttribute("id", variable.getId());
-  field.setAttribute("variabletype", variable.type || "''");
-  field.append(variable.name);
-  return serializeXml(field);
+  const attributes = { name: fieldName, id: variable.getId(), variabletype: variable.type || "''" };
+  return serializeXml(createXmlElement("field", attributes, variable.name));
 }
 
 export function getOrCreateVariablePackage(

@@ -1,5 +1,5 @@
 import { Coordinate } from "../base/coordinate";
-import { genUid } from "../base/utils";
+import { type Attributes, genUid, setAttributes } from "../base/utils";
 import { createXmlElement } from "../base/xml_text";
 import * as Events from "./events";
 import type { Workspace } from "./workspace";
@@ -141,10 +141,7 @@ export class WorkspaceComment {
   toXmlWithXY(skipId?: boolean): Element {
     const element = this.toXml(skipId);
     const { x, y } = this.getXY();
-    element.setAttribute("x", String(Math.round(x)));
-    element.setAttribute("y", String(Math.round(y)));
-    element.setAttribute("h", String(this.height_));
-    element.setAttribute("w", String(this.width_));
+    setAttributes(element, { x: Math.round(x), y: Math.round(y), h: this.height_, w: this.width_ });
     return element;
   }
 
@@ -153,11 +150,10 @@ export class WorkspaceComment {
   }
 
   toXml(skipId?: boolean): Element {
-    const element = createXmlElement("comment");
-    if (!skipId) element.setAttribute("id", this.id);
-    if (this.isMinimized_) element.setAttribute("minimized", "true");
-    element.textContent = this.getText();
-    return element;
+    const attributes: Attributes = {};
+    if (!skipId) attributes.id = this.id;
+    if (this.isMinimized_) attributes.minimized = true;
+    return createXmlElement("comment", attributes, this.getText());
   }
 
   static fireCreateEvent(comment: WorkspaceComment): void {

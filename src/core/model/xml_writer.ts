@@ -29,7 +29,7 @@ export function variablesToDom(variables: readonly VariableModel[]): Element {
   for (const variable of variables) {
     const { type, isLocal, isCloud } = variable;
     const attributes = { type, id: variable.getId(), islocal: isLocal, iscloud: isCloud };
-    list.append(textElement("variable", variable.name, attributes));
+    list.append(createXmlElement("variable", attributes, variable.name));
   }
   return list;
 }
@@ -52,13 +52,12 @@ function wholeNumber(value: number): string {
 }
 
 export function blockToDom(block: Block, noId?: boolean): Element {
-  const element = createXmlElement(block.isShadow() ? "shadow" : "block");
-  setAttributes(element, { type: block.type });
+  const element = createXmlElement(block.isShadow() ? "shadow" : "block", { type: block.type });
   if (!noId) setAttributes(element, { id: block.id });
   appendMutation(block, element);
   allFieldsToDom_(block, element);
   zorbicCommentToDom_(block, element);
-  if (block.data) element.append(textElement("data", block.data));
+  if (block.data) element.append(createXmlElement("data", {}, block.data));
   for (const input of block.inputList) appendInput(input, element, noId);
   setAttributes(element, flagsOf(block));
   appendNext(block, element, noId);
@@ -82,7 +81,7 @@ export function allFieldsToDom_(block: Block, element: Element): void {
 export function fieldToDom_(field: Field): Element | null {
   if (!field.name || !field.SERIALIZABLE) return null;
   if (field.referencesVariables()) return fieldToDomVariable_(field as FieldVariable);
-  return textElement("field", String(field.getValue() ?? ""), { name: field.name });
+  return createXmlElement("field", { name: field.name }, String(field.getValue() ?? ""));
 }
 
 export function fieldToDomVariable_(field: FieldVariable): Element {
@@ -92,17 +91,15 @@ export function fieldToDomVariable_(field: FieldVariable): Element {
   const variable = field.getVariable();
   if (!variable) throw new Error("Tried to serialize a variable field with no variable.");
   const attributes = { name: field.name ?? "", id: variable.getId(), variabletype: variable.type };
-  return textElement("field", variable.name, attributes);
+  return createXmlElement("field", attributes, variable.name);
 }
 
 export function zorbicCommentToDom_(block: Block, element: Element): void {
   const text = block.getCommentText();
   if (!text) return;
-  const commentElement = textElement("comment", text);
   const comment = block.comment as ZorbicBlockComment | string;
-  if (typeof comment === "object")
-    setAttributes(commentElement, attributesOfComment(comment, mirrorWidth(block)));
-  element.append(commentElement);
+  const attributes = typeof comment === "object" ? attributesOfComment(comment, mirrorWidth(block)) : {};
+  element.append(createXmlElement("comment", attributes, text));
 }
 
 function attributesOfComment(comment: ZorbicBlockComment, workspaceWidth: number | null): Attributes {
@@ -123,8 +120,9 @@ function attributesOfComment(comment: ZorbicBlockComment, workspaceWidth: number
 function appendInput(input: Input, element: Element, noId?: boolean): void {
   const child = behindMarkers(input.connection?.targetBlock());
   if (input.type === DUMMY_INPUT || !input.connection || !child) return;
-  const container = createXmlElement(input.type === INPUT_VALUE ? "value" : "statement");
-  setAttributes(container, { name: input.name });
+  const container = createXmlElement(input.type === INPUT_VALUE ? "value" : "statement", {
+    name: input.name,
+  });
   const shadow = input.connection.getShadowDom();
   if (shadow && !child.isShadow()) {
     const copy = cloneShadow_(shadow);
@@ -150,8 +148,7 @@ function flagsOf(block: Block): Attributes {
 function appendNext(block: Block, element: Element, noId?: boolean): void {
   const next = behindMarkers(block.getNextBlock());
   if (!next) return;
-  const container = createXmlElement("next");
-  container.append(blockToDom(next, noId));
+  const container = createXmlElement("next", {}, blockToDom(next, noId));
   const shadow = block.nextConnection?.getShadowDom();
   if (shadow && !next.isShadow()) container.append(cloneShadow_(shadow));
   element.append(container);
@@ -172,11 +169,4 @@ export function cloneShadow_(shadow: Element): Element {
       copy.append(child.data);
   }
   return copy;
-}
-
-function textElement(tagName: string, text: string, attributes: Attributes = {}): Element {
-  const element = createXmlElement(tagName);
-  setAttributes(element, attributes);
-  element.textContent = text;
-  return element;
 }

@@ -1,7 +1,6 @@
 import { LIST_VARIABLE_TYPE, SCALAR_VARIABLE_TYPE } from "../base/constants";
 import { makers } from "../base/makers";
 import { message } from "../base/msg";
-import { type Attributes, setAttributes } from "../base/utils";
 import { createXmlElement, parseXml } from "../base/xml_text";
 import { Blocks } from "../model/blocks";
 import { VariableModel } from "../model/variable_model";
@@ -96,11 +95,11 @@ function createButton(workspace: WorkspaceSvg, { variableType, buttonText, callb
   workspace.registerButtonCallback(callbackKey, (button) =>
     Variables.createVariable(button.getTargetWorkspace(), null, variableType),
   );
-  return createElement("button", { text: buttonText, callbackKey });
+  return createXmlElement("button", { text: buttonText, callbackKey });
 }
 
 function createSeparator(): Element {
-  return createElement("sep", { gap: "36" });
+  return createXmlElement("sep", { gap: "36" });
 }
 
 function createBlocks(
@@ -112,7 +111,7 @@ function createBlocks(
   return rows
     .filter(([type]) => type in Blocks)
     .map(([type, ...values]) =>
-      createElement(
+      createXmlElement(
         "block",
         { type, gap: "8", ...attributes },
         createVariableField(variable, fieldName),
@@ -127,15 +126,8 @@ function createVariableField(variable: VariableModel, fieldName: string): Elemen
 
 function createValue([name, shadowType, defaultValue]: Value): Element {
   const isNumber = name === "INDEX" || shadowType === "math_number";
-  const field = createElement("field", { name: isNumber ? "NUM" : "TEXT" }, defaultValue);
-  return createElement("value", { name }, createElement("shadow", { type: shadowType }, field));
-}
-
-function createElement(tagName: string, attributes: Attributes, ...children: (Element | string)[]): Element {
-  const element = createXmlElement(tagName);
-  setAttributes(element, attributes);
-  element.append(...children);
-  return element;
+  const field = createXmlElement("field", { name: isNumber ? "NUM" : "TEXT" }, defaultValue);
+  return createXmlElement("value", { name }, createXmlElement("shadow", { type: shadowType }, field));
 }
 
 makers.dataCategory = DataCategory;
