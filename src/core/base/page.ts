@@ -7,7 +7,7 @@ export function preventDefault(event: Event): void {
 }
 
 /** Ends what the browser and other listeners would do with an event. */
-export function noEvent(event: Event): void {
+export function noEvent(event: Pick<Event, "preventDefault" | "stopPropagation">): void {
   event.preventDefault();
   event.stopPropagation();
 }

@@ -5,7 +5,7 @@ import { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
 import { Tessary } from "../base/tessary";
 import { clearTouchIdentifier, longStart_, longStop_, type PointerLikeEvent } from "../base/touch";
-import { isRightButton, isTargetInput } from "../base/utils";
+import { isRightButton, isTargetInput, noEvent } from "../base/utils";
 import { isShadowArgumentReporter } from "../model/blocks_utils";
 import * as Events from "../model/events";
 import type { Field } from "../model/field";
@@ -184,7 +184,7 @@ export class Gesture {
   bindMouseEvents(e: PointerLikeEvent): void {
     this.onMoveWrapper_ = bindEventWithChecks_(document, "mousemove", this, this.handleMove);
     this.onUpWrapper_ = bindEventWithChecks_(document, "mouseup", this, this.handleUp);
-    stop(e);
+    noEvent(e);
   }
 
   /** Starts a block drag without any travel; the block then follows the pointer, also with no button held. */
@@ -205,7 +205,7 @@ export class Gesture {
     this.bubbleDragger_?.dragBubble(e, delta);
     const isOutside = this.blockDragger_?.dragBlock(e, delta);
     // Outside the editor the rest of the page may take part in the drag.
-    if (!isOutside) stop(e);
+    if (!isOutside) noEvent(e);
   }
 
   private updateFromEvent_(e: PointerLikeEvent): void {
@@ -304,7 +304,7 @@ export class Gesture {
     } finally {
       this.end_(() => {
         if (!this.endDrag_(e) && !this.hasExceededDragRadius_) this.doClick_();
-        stop(e);
+        noEvent(e);
       });
     }
   }
@@ -351,7 +351,7 @@ export class Gesture {
         hideChaff();
         this.startWorkspace_.showContextMenu_(e);
       }
-      stop(e);
+      noEvent(e);
     } finally {
       this.dispose();
     }
@@ -400,11 +400,6 @@ export class Gesture {
   private bringBlockToFront_(): void {
     if (!this.flyout_) this.targetBlock_?.bringToFront();
   }
-}
-
-function stop(e: PointerLikeEvent): void {
-  e.preventDefault();
-  e.stopPropagation();
 }
 
 function copyInPlace(block: BlockSvg, workspace: WorkspaceSvg): BlockSvg {

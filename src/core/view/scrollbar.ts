@@ -289,8 +289,7 @@ export class Scrollbar {
     makers.closePopups();
     this.setHandlePosition(this.constrainHandle_(offset));
     this.onScroll_();
-    event.stopPropagation();
-    event.preventDefault();
+    utils.noEvent(event);
   }
 
   private onMouseDownHandle_(event: PointerLikeEvent): void {
@@ -321,8 +320,7 @@ export class Scrollbar {
       ],
     };
     makers.closePopups();
-    event.stopPropagation();
-    event.preventDefault();
+    utils.noEvent(event);
   }
 
   /** Client pixels. */
