@@ -1,7 +1,7 @@
 import "../core/fields/field_image";
 import { Colours } from "../core/base/colours";
 import { Categories, OUTPUT_SHAPE_ROUND } from "../core/base/constants";
-import { mediaFile } from "../core/fields/pickers";
+import { mediaFile } from "../core/base/tessary";
 import type { ArgumentJson, BlockJson } from "../core/model/block_json";
 import { Blocks } from "../core/model/blocks";
 

@@ -1,7 +1,7 @@
 import type { CategoryKey } from "../blocks_common/definitions";
 import { Colours } from "../core/base/colours";
+import { mediaFile } from "../core/base/tessary";
 import { FieldIconMenu, type IconMenuEntry } from "../core/fields/field_iconmenu";
-import { mediaFile } from "../core/fields/pickers";
 import { Blocks } from "../core/model/blocks";
 
 const CELL = { width: 48, height: 48 };

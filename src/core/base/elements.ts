@@ -1,4 +1,4 @@
-import { SVG_NS } from "./constants";
+import { SVG_NS, XLINK_NS } from "./constants";
 import { Coordinate } from "./coordinate";
 
 export type Attributes = Record<string, string | number | boolean>;
@@ -16,6 +16,20 @@ export function createSvgElement<K extends keyof SVGElementTagNameMap>(
 
 export function setAttributes(element: Element, attributes: Attributes): void {
   for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value));
+}
+
+export function createSvgImage(
+  url: string,
+  attributes: Attributes,
+  parent?: Element | null,
+): SVGImageElement {
+  const image = createSvgElement("image", attributes, parent);
+  setImageUrl(image, url);
+  return image;
+}
+
+export function setImageUrl(image: SVGImageElement, url: string): void {
+  image.setAttributeNS(XLINK_NS, "xlink:href", url);
 }
 
 function classNames(element: Element): string[] {

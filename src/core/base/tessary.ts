@@ -12,6 +12,11 @@ export interface NewVariableOptions {
   isCloud?: boolean;
 }
 
+/** The address of a file in the editor's media folder. */
+export function mediaFile(name: string): string {
+  return (Tessary.mainWorkspace?.options.pathToMedia ?? "") + name;
+}
+
 /**
  * What the whole editor shares: its main workspace, its selection, and the dialogs that a host page may replace.
  * Look each of them up when it is used.

@@ -1,9 +1,8 @@
 import { bindEventWithChecks_ } from "../base/bind_events";
-import { XLINK_NS } from "../base/constants";
 import { message } from "../base/msg";
+import { mediaFile } from "../base/tessary";
 import type { PointerLikeEvent } from "../base/touch";
-import { createSvgElement, setAttributes } from "../base/utils";
-import { mediaFile } from "../fields/pickers";
+import { createSvgElement, setAttributes, setImageUrl } from "../base/utils";
 import { WorkspaceComment } from "../model/workspace_comment";
 import { hideChaff } from "../widgets/chaff";
 import { createResizeHandle } from "./pointer_resize";
@@ -128,7 +127,7 @@ function createButton(): SVGImageElement {
 }
 
 function setPicture(image: SVGImageElement, fileName: string): void {
-  image.setAttributeNS(XLINK_NS, "xlink:href", mediaFile(fileName));
+  setImageUrl(image, mediaFile(fileName));
 }
 
 function setShown(element: Element, isShown: boolean): void {

@@ -1,12 +1,13 @@
 import { type BindData, bindEvent_, unbindEvent_ } from "../base/bind_events";
-import { XLINK_NS } from "../base/constants";
+import { mediaFile } from "../base/tessary";
 import * as utils from "../base/utils";
 import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
 import { FieldTextInput } from "./field_textinput";
 import { initialNumberText, leadingNumber } from "./number_text";
-import { keepFocus, mediaFile, showPickerAtBlock, takeDropDown } from "./pickers";
+import { keepFocus, showPickerAtBlock, takeDropDown } from "./pickers";
 
 const { cos, sin } = Math;
+
 /** Degrees, typed or set on a dial. 0 points up, and angles grow clockwise. */
 export class FieldAngle extends FieldTextInput {
   /** Degrees between two places at which the handle stops; 0 lets it go anywhere. */
@@ -108,8 +109,7 @@ export class FieldAngle extends FieldTextInput {
       y: corner,
       class: "tessaryAngleDragArrow",
     };
-    this.arrowSvg_ = utils.createSvgElement("image", arrow, this.handle_);
-    this.arrowSvg_.setAttributeNS(XLINK_NS, "xlink:href", mediaFile(FieldAngle.ARROW_SVG_PATH));
+    this.arrowSvg_ = utils.createSvgImage(mediaFile(FieldAngle.ARROW_SVG_PATH), arrow, this.handle_);
     return dial;
   }
 

@@ -1,12 +1,13 @@
 import { bindEventWithChecks_ } from "../base/bind_events";
 import { hexToHsv, hsvToHex } from "../base/colour_math";
 import { message } from "../base/msg";
+import { mediaFile } from "../base/tessary";
 import type { Block } from "../model/block";
 import { Field, type FieldJson } from "../model/field";
 import * as DropDownDiv from "../widgets/drop_down_div";
 import { Slider, type SliderOptions } from "../widgets/slider";
 import { FieldColourBase } from "./field_colour_base";
-import { holderOf, mediaFile, takeDropDown } from "./pickers";
+import { holderOf, takeDropDown } from "./pickers";
 
 /** Degrees; 0 to 1; 0 to 255. */
 type Hsv = { hue: number; saturation: number; brightness: number };

@@ -1,4 +1,3 @@
-import { XLINK_NS } from "../base/constants";
 import { Size } from "../base/size";
 import * as utils from "../base/utils";
 import { Field, type FieldJson, type FieldValue } from "../model/field";
@@ -81,7 +80,7 @@ export class FieldImage extends Field {
   override setValue(src: FieldValue): void {
     if (src == null) return;
     this.src_ = String(src);
-    this.imageElement_?.setAttributeNS(XLINK_NS, "xlink:href", this.src_);
+    if (this.imageElement_) utils.setImageUrl(this.imageElement_, this.src_);
   }
 
   getFlipRTL(): boolean {

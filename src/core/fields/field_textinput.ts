@@ -2,6 +2,7 @@ import { type BindData, bindEvent_, bindEventWithChecks_, unbindEvent_ } from ".
 import { Colours } from "../base/colours";
 import { OUTPUT_SHAPE_ROUND } from "../base/constants";
 import { sizes } from "../base/sizes";
+import { mediaFile } from "../base/tessary";
 import * as utils from "../base/utils";
 import * as zorbicBlocksUtils from "../model/blocks_utils";
 import * as Events from "../model/events";
@@ -11,7 +12,6 @@ import type { WorkspaceSvg } from "../view/workspace_svg";
 import * as DropDownDiv from "../widgets/drop_down_div";
 import * as WidgetDiv from "../widgets/widget_div";
 import { fireFieldChange } from "./field_change";
-import { mediaFile } from "./pickers";
 
 /** Pixels between the drop-down arrow and the end of the editor. */
 const ARROW_OFFSET = 11;

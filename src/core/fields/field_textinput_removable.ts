@@ -1,9 +1,9 @@
 import { bindEvent_ } from "../base/bind_events";
+import { mediaFile } from "../base/tessary";
 import { replaceMessageReferences } from "../base/utils";
 import { Field, type FieldJson } from "../model/field";
 import * as WidgetDiv from "../widgets/widget_div";
 import { FieldTextInput } from "./field_textinput";
-import { mediaFile } from "./pickers";
 
 /** A block that lets one of its fields be removed. */
 interface RemovingBlock {

@@ -1,7 +1,6 @@
 import { bindEvent_ } from "../base/bind_events";
-import { XLINK_NS } from "../base/constants";
+import { mediaFile } from "../base/tessary";
 import * as utils from "../base/utils";
-import { mediaFile } from "./pickers";
 
 // All lengths in pixels of the drawing.
 /** Inner spacing and border of the container around the piano; the octave buttons reach out to its edge. */
@@ -121,8 +120,7 @@ export class NotePiano {
   private addOctaveButton(x: number, octaves: number): void {
     const button = utils.createSvgElement("g", {}, this.element);
     const place = { x: x - INSET, y: -INSET, width: OCTAVE_BUTTON_SIZE, height: OCTAVE_BUTTON_SIZE };
-    const picture = utils.createSvgElement("image", place, button);
-    picture.setAttributeNS(XLINK_NS, "xlink:href", mediaFile(ARROW_SVG_PATH));
+    utils.createSvgImage(mediaFile(ARROW_SVG_PATH), place, button);
     this.addLine(x - INSET, 0, x - INSET, TOP_MENU_HEIGHT - INSET, button);
     if (octaves < 0) {
       button.setAttribute("transform", `scale(-1, 1) translate(${-OCTAVE_BUTTON_SIZE + INSET * 2}, 0)`);

@@ -1,11 +1,11 @@
-import { XLINK_NS } from "../base/constants";
 import { sizes } from "../base/sizes";
+import { mediaFile } from "../base/tessary";
 import * as utils from "../base/utils";
 import * as Events from "../model/events";
 import type { Field } from "../model/field";
 import * as DropDownDiv from "../widgets/drop_down_div";
 import { Menu, MenuItem } from "../widgets/menu";
-import { holderOf, mediaFile, takeDropDown } from "./pickers";
+import { holderOf, takeDropDown } from "./pickers";
 
 /** What the fields that offer a menu of options have in common; they belong to different class families. */
 
@@ -69,9 +69,7 @@ function localised(label: string | ImageLabel): string | ImageLabel {
 }
 
 export function createArrow(picture: string, attributes: Record<string, string> = {}): SVGImageElement {
-  const arrow = utils.createSvgElement("image", { height: "12px", width: "12px", ...attributes });
-  arrow.setAttributeNS(XLINK_NS, "xlink:href", mediaFile(picture));
-  return arrow;
+  return utils.createSvgImage(mediaFile(picture), { height: "12px", width: "12px", ...attributes });
 }
 
 /** Puts the arrow behind a text of the given width, and returns the width it takes. */

@@ -1,5 +1,4 @@
 import type { Size } from "../base/size";
-import { Tessary } from "../base/tessary";
 import { getViewportBBox } from "../base/utils";
 import type { Block } from "../model/block";
 import type { Field } from "../model/field";
@@ -61,9 +60,4 @@ export function openWidgetPicker(field: Field, createPicker: () => WidgetPicker,
 /** Leaves the keyboard in the text editor when this picker beside it is pressed. */
 export function keepFocus(picker: Element): void {
   picker.addEventListener("mousedown", (event) => event.preventDefault());
-}
-
-/** The address of a picture in the editor's media folder. */
-export function mediaFile(name: string): string {
-  return (Tessary.mainWorkspace?.options.pathToMedia ?? "") + name;
 }

@@ -1,8 +1,7 @@
 import { bindEventWithChecks_ } from "../base/bind_events";
-import { StatusButtonState, XLINK_NS } from "../base/constants";
-import { Tessary } from "../base/tessary";
+import { StatusButtonState } from "../base/constants";
+import { mediaFile, Tessary } from "../base/tessary";
 import * as utils from "../base/utils";
-import { createSvgImage } from "../view/drawing";
 import type { ButtonCallback, WorkspaceSvg } from "../view/workspace_svg";
 import { FlyoutButton } from "./flyout_button";
 
@@ -43,7 +42,7 @@ export class FlyoutExtensionCategoryHeader extends FlyoutButton {
 
     const x = this.placeImage_();
     const image = { class: "tessaryFlyoutButton", height: px(IMAGE_SIZE), width: px(IMAGE_SIZE) };
-    this.imageElement_ = createSvgImage(this.imageSrc_, { ...image, x: px(x), y: px(MARGIN_Y) }, group);
+    this.imageElement_ = utils.createSvgImage(this.imageSrc_, { ...image, x: px(x), y: px(MARGIN_Y) }, group);
     const touchSize = px(IMAGE_SIZE + 2 * TOUCH_PADDING);
     const touchTarget = utils.createSvgElement(
       "rect",
@@ -73,16 +72,15 @@ export class FlyoutExtensionCategoryHeader extends FlyoutButton {
   }
 
   refreshStatus(): void {
-    const folder = Tessary.mainWorkspace?.options.pathToMedia ?? "";
     const state = FlyoutExtensionCategoryHeader.getExtensionState(this.extensionId);
-    if (state === StatusButtonState.READY) this.setImageSrc(`${folder}status-ready.svg`);
-    else if (state === StatusButtonState.NOT_READY) this.setImageSrc(`${folder}status-not-ready.svg`);
+    if (state === StatusButtonState.READY) this.setImageSrc(mediaFile("status-ready.svg"));
+    else if (state === StatusButtonState.NOT_READY) this.setImageSrc(mediaFile("status-not-ready.svg"));
   }
 
   setImageSrc(source: string | null): void {
     if (source === null) return;
     this.imageSrc_ = source;
-    this.imageElement_?.setAttributeNS(XLINK_NS, "xlink:href", source);
+    if (this.imageElement_) utils.setImageUrl(this.imageElement_, source);
   }
 }
 

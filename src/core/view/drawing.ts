@@ -13,16 +13,6 @@ export function createSvgRoot(className: string, parent: Element): SVGSVGElement
   return createSvgElement("svg", attributes, parent);
 }
 
-export function createSvgImage(
-  url: string,
-  attributes: Record<string, string | number>,
-  parent: Element,
-): SVGImageElement {
-  const image = createSvgElement("image", attributes, parent);
-  image.setAttributeNS(XLINK_NS, "xlink:href", url);
-  return image;
-}
-
 /** An ending that keeps the element ids of two editors on one page apart. */
 export function randomDigits(): string {
   return String(Math.random()).slice(2);

@@ -2,9 +2,9 @@ import { bindEventWithChecks_ } from "../base/bind_events";
 import { DRAG_RADIUS, SPRITE } from "../base/constants";
 import { Rect } from "../base/rect";
 import { Size } from "../base/size";
-import { clamp, createSvgElement } from "../base/utils";
+import { clamp, createSvgElement, createSvgImage } from "../base/utils";
 import { cornerPlace } from "./corner_control";
-import { createSvgImage, randomDigits } from "./drawing";
+import { randomDigits } from "./drawing";
 import type { WorkspaceSvg } from "./workspace_svg";
 
 const LID_STEPS = 5;

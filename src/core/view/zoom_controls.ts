@@ -1,9 +1,8 @@
 import { bindEventWithChecks_ } from "../base/bind_events";
 import { Size } from "../base/size";
 import { clearTouchIdentifier } from "../base/touch";
-import { createSvgElement, noEvent } from "../base/utils";
+import { createSvgElement, createSvgImage, noEvent } from "../base/utils";
 import { cornerPlace } from "./corner_control";
-import { createSvgImage } from "./drawing";
 import type { WorkspaceSvg } from "./workspace_svg";
 
 /** The column of buttons that zoom in, zoom out and set the zoom back. */
