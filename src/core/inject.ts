@@ -15,7 +15,7 @@ import { Colours } from "./base/colours";
 import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_RIGHT } from "./base/constants";
 import { Tessary } from "./base/tessary";
 import { longStop_ } from "./base/touch";
-import { createSvgElement, insertAfter } from "./base/utils";
+import { createHtmlElement, createSvgElement, insertAfter } from "./base/utils";
 import { Field } from "./model/field";
 import { BlockDragSurfaceSvg } from "./view/block_drag_surface";
 import { onKeyDown_ } from "./view/clipboard";
@@ -44,8 +44,7 @@ export function inject(host: Element | string, dictionary: InjectionOptions = {}
   if (!element || !document.contains(element)) throw "Error: container is not in current document.";
 
   const options = new Options(dictionary);
-  const container = document.createElement("div");
-  container.className = "injectionDiv";
+  const container = createHtmlElement("div", "injectionDiv");
   // The editor mirrors by itself; the page around it reads from left to right.
   container.dir = "LTR";
   element.appendChild(container);

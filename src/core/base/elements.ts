@@ -32,6 +32,20 @@ export function setImageUrl(image: SVGImageElement, url: string): void {
   image.setAttributeNS(XLINK_NS, "xlink:href", url);
 }
 
+/** An element of the page. Texts go in as they are, whatever characters they hold. */
+export function createHtmlElement<K extends keyof HTMLElementTagNameMap>(
+  name: K,
+  className: string,
+  ...content: (Node | string)[]
+): HTMLElementTagNameMap[K] {
+  const element = document.createElement(name);
+  element.className = className;
+  element.append(...content);
+  // Or a press would send the form that a host page may have around the editor.
+  if (element instanceof HTMLButtonElement) element.type = "button";
+  return element;
+}
+
 function classNames(element: Element): string[] {
   return (element.getAttribute("class") ?? "").split(/\s+/).filter(Boolean);
 }

@@ -2,6 +2,7 @@ import { bindEventWithChecks_ } from "../base/bind_events";
 import { hexToHsv, hsvToHex } from "../base/colour_math";
 import { message } from "../base/msg";
 import { mediaFile } from "../base/tessary";
+import { createHtmlElement } from "../base/utils";
 import type { Block } from "../model/block";
 import { Field, type FieldJson } from "../model/field";
 import * as DropDownDiv from "../widgets/drop_down_div";
@@ -76,15 +77,9 @@ export class FieldColourSlider extends FieldColourBase {
   }
 
   createLabelDom_(text: string): [label: HTMLElement, readout: HTMLElement] {
-    const label = document.createElement("div");
-    label.className = "zorbicColourPickerLabel";
-    const name = document.createElement("span");
-    name.className = "zorbicColourPickerLabelText";
-    name.textContent = text;
-    const readout = document.createElement("span");
-    readout.className = "zorbicColourPickerReadout";
-    label.append(name, readout);
-    return [label, readout];
+    const name = createHtmlElement("span", "zorbicColourPickerLabelText", text);
+    const readout = createHtmlElement("span", "zorbicColourPickerReadout");
+    return [createHtmlElement("div", "zorbicColourPickerLabel", name, readout), readout];
   }
 
   override showEditor_(): void {
@@ -121,13 +116,10 @@ export class FieldColourSlider extends FieldColourBase {
   }
 
   private createEyedropper_(): HTMLButtonElement {
-    const button = document.createElement("button");
-    button.type = "button";
-    button.className = "zorbicEyedropper";
     const picture = document.createElement("img");
     picture.src = mediaFile(FieldColourSlider.EYEDROPPER_PATH);
     picture.alt = "";
-    button.append(picture);
+    const button = createHtmlElement("button", "zorbicEyedropper", picture);
     bindEventWithChecks_(button, "click", this, this.activateEyedropperInternal_);
     return button;
   }

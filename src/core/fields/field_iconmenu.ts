@@ -1,6 +1,6 @@
 import { bindEvent_ } from "../base/bind_events";
 import { sizes } from "../base/sizes";
-import { preventDefault } from "../base/utils";
+import { createHtmlElement, preventDefault } from "../base/utils";
 import type { Block } from "../model/block";
 import { Field, type FieldJson, type FieldValue } from "../model/field";
 import * as DropDownDiv from "../widgets/drop_down_div";
@@ -125,10 +125,8 @@ export class FieldIconMenu extends Field {
     content: HTMLElement,
   ): HTMLButtonElement {
     const isSelected = icon.value === this.value_;
-    const button = document.createElement("button");
-    button.type = "button";
+    const button = createHtmlElement("button", "tessaryDropDownButton");
     button.id = `:${index}`;
-    button.className = "tessaryDropDownButton";
     button.title = icon.alt;
     button.setAttribute("role", "menuitem");
     if (isSelected) button.setAttribute("aria-selected", "true");
@@ -186,8 +184,7 @@ function isPlaceholder(icon: IconMenuEntry): icon is IconPlaceholder {
 }
 
 function createPlaceholder({ width, height }: IconPlaceholder): HTMLSpanElement {
-  const space = document.createElement("span");
-  space.className = "tessaryDropDownPlaceholder";
+  const space = createHtmlElement("span", "tessaryDropDownPlaceholder");
   space.style.width = `${width}px`;
   space.style.height = `${height}px`;
   return space;

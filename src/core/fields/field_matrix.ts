@@ -120,9 +120,7 @@ export class FieldMatrix extends Field {
   }
 
   private createButtonHalf_(colour: string, onClick: (event: MouseEvent) => void): HTMLDivElement {
-    const half = document.createElement("div");
-    half.className = "zorbicMatrixButtonDiv";
-    half.append(this.createButton_(colour));
+    const half = utils.createHtmlElement("div", "zorbicMatrixButtonDiv", this.createButton_(colour));
     // All of it: the picture alone is small for a finger.
     bindEvent_(half, "click", this, onClick);
     return half;

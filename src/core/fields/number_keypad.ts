@@ -1,4 +1,5 @@
 import { Colours } from "../base/colours";
+import { createHtmlElement } from "../base/utils";
 import type { Block } from "../model/block";
 import type { Field } from "../model/field";
 import type { BlockSvg } from "../view/block_svg";
@@ -110,9 +111,7 @@ export function keypadColours(block: Block): KeyColours {
 }
 
 export function createKey(key: string, colours: KeyColours): HTMLButtonElement {
-  const button = document.createElement("button");
-  button.type = "button";
-  button.className = "tessaryNumPadButton";
+  const button = createHtmlElement("button", "tessaryNumPadButton");
   button.setAttribute("role", "menuitem");
   if (key === EMPTY_CELL) {
     // It keeps its place among the keys.

@@ -1,6 +1,6 @@
 import { bindEvent_ } from "../base/bind_events";
 import { hueToRgb } from "../base/colour_math";
-import { replaceMessageReferences } from "../base/utils";
+import { createHtmlElement, replaceMessageReferences } from "../base/utils";
 import type { CategoryMenu } from "./category_menu";
 import type { FlyoutEntry } from "./flyout_markup";
 
@@ -37,12 +37,9 @@ export class Category {
   }
 
   private createDom(element: Element): HTMLDivElement {
-    const item = document.createElement("div");
-    item.className = this.getMenuItemClassName_(false);
-    const label = document.createElement("div");
-    label.className = "zorbicCategoryMenuItemLabel";
-    label.textContent = replaceMessageReferences(this.name_);
-    item.append(createBubble(element), label);
+    const name = replaceMessageReferences(this.name_) ?? "";
+    const label = createHtmlElement("div", "zorbicCategoryMenuItemLabel", name);
+    const item = createHtmlElement("div", this.getMenuItemClassName_(false), createBubble(element), label);
     const choose = this.parent_.parent_.setSelectedItemFactory(this);
     bindEvent_(item, "mouseup", null, (event: Event) => {
       // The end of a touch can't be cancelled when the finger has scrolled the menu.
@@ -74,8 +71,7 @@ export class Category {
 
 /** The coloured shape with the category's icon. */
 function createBubble(element: Element): HTMLDivElement {
-  const bubble = document.createElement("div");
-  bubble.className = "zorbicCategoryItemBubble";
+  const bubble = createHtmlElement("div", "zorbicCategoryItemBubble");
   const colour = readColour(element.getAttribute("colour"));
   const secondaryColour = colour && readColour(element.getAttribute("secondaryColour"));
   bubble.style.setProperty("--bubbleColor", colour ?? NO_COLOUR);
@@ -84,9 +80,7 @@ function createBubble(element: Element): HTMLDivElement {
   const iconClass = element.getAttribute("iconClass");
   const iconURI = element.getAttribute("iconURI");
   if (iconClass) {
-    const icon = document.createElement("i");
-    icon.className = `${ICON_FONT_CLASS} ${iconClass} zorbicCategoryItemIcon`;
-    bubble.append(icon);
+    bubble.append(createHtmlElement("i", `${ICON_FONT_CLASS} ${iconClass} zorbicCategoryItemIcon`));
   } else if (iconURI) {
     bubble.style.backgroundImage = `url(${JSON.stringify(iconURI)})`;
   }

@@ -1,3 +1,4 @@
+import { createHtmlElement } from "../base/utils";
 import { Category } from "./category";
 import type { Toolbox } from "./toolbox";
 
@@ -16,7 +17,9 @@ export class CategoryMenu {
 
   private createDom(): HTMLDivElement {
     const isRow = this.parent_.horizontalLayout_;
-    return appendDiv(this.parentHtml_, isRow ? "zorbicCategoryMenuHorizontal" : "zorbicCategoryMenu");
+    const table = createHtmlElement("div", isRow ? "zorbicCategoryMenuHorizontal" : "zorbicCategoryMenu");
+    this.parentHtml_.append(table);
+    return table;
   }
 
   /** Pixels. */
@@ -31,9 +34,10 @@ export class CategoryMenu {
     this.table = this.createDom();
     for (const child of tree.children) {
       const name = child.nodeName.toLowerCase();
-      if (name === "sep") appendDiv(this.table, "zorbicCategorySeparator");
+      if (name === "sep") this.table.append(createHtmlElement("div", "zorbicCategorySeparator"));
       if (name !== "category") continue;
-      const row = appendDiv(this.table, "zorbicCategoryMenuRow");
+      const row = createHtmlElement("div", "zorbicCategoryMenuRow");
+      this.table.append(row);
       this.categories_.push(new Category(this, row, child));
     }
     // Once: the workspace's metrics ask for it again and again.
@@ -45,11 +49,4 @@ export class CategoryMenu {
     this.categories_ = [];
     this.table.remove();
   }
-}
-
-function appendDiv(parent: HTMLElement, className: string): HTMLDivElement {
-  const div = document.createElement("div");
-  div.className = className;
-  parent.append(div);
-  return div;
 }

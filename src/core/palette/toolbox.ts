@@ -41,8 +41,7 @@ export class Toolbox {
 
   init(): void {
     const svg = this.workspace_.getParentSvg();
-    const div = document.createElement("div");
-    div.className = "tessaryToolboxDiv";
+    const div = utils.createHtmlElement("div", "tessaryToolboxDiv");
     div.dir = this.RTL ? "RTL" : "LTR";
     svg.before(div);
     this.HtmlDiv = div;

@@ -1,5 +1,6 @@
 import { assert } from "../base/assert";
 import { Colours } from "../base/colours";
+import { createHtmlElement } from "../base/utils";
 import * as DropDownDiv from "../widgets/drop_down_div";
 import type { BlockSvg } from "./block_svg";
 import type { WorkspaceSvg } from "./workspace_svg";
@@ -32,10 +33,7 @@ export function reportValue(workspace: WorkspaceSvg, id: string, value: string):
   const block = findBlock(workspace, id, "Tried to report value on block that does not exist.");
   DropDownDiv.hideWithoutAnimation();
   DropDownDiv.clearContent();
-  const box = document.createElement("div");
-  box.className = "valueReportBox";
-  box.textContent = value;
-  DropDownDiv.getContentDiv().append(box);
+  DropDownDiv.getContentDiv().append(createHtmlElement("div", "valueReportBox", value));
   DropDownDiv.setColour(Colours.valueReportBackground, Colours.valueReportBorder);
   DropDownDiv.showPositionedByBlock(workspace, block);
 }

@@ -1,5 +1,6 @@
 import { hsvToHex } from "../base/colour_math";
 import { Size } from "../base/size";
+import { createHtmlElement } from "../base/utils";
 
 /** So few that the whole grid has room on a low screen, with cells for a child's finger. */
 const HUES = [0, 28, 48, 120, 212, 290];
@@ -25,16 +26,13 @@ export function simpleColours(): string[] {
 
 /** A grid of colours to choose from. */
 export class ColourPicker {
-  readonly element = document.createElement("div");
+  readonly element = createHtmlElement("div", "tessaryColourPicker");
   onChange?: (colour: string) => void;
 
   constructor(colours: readonly string[], columns: number, selected: string) {
-    this.element.className = "tessaryColourPicker";
     this.element.style.gridTemplateColumns = `repeat(${columns}, auto)`;
     for (const colour of colours) {
-      const cell = document.createElement("button");
-      cell.type = "button";
-      cell.className = "tessaryColourCell";
+      const cell = createHtmlElement("button", "tessaryColourCell");
       cell.title = colour;
       cell.style.background = colour;
       cell.setAttribute("aria-pressed", String(colour.toLowerCase() === selected.toLowerCase()));

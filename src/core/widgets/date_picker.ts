@@ -1,4 +1,5 @@
 import { Size } from "../base/size";
+import { createHtmlElement } from "../base/utils";
 
 const DAY = 24 * 60 * 60 * 1000;
 const DAYS_IN_WEEK = 7;
@@ -13,7 +14,7 @@ export interface DatePickerOptions {
 
 /** A calendar month. Dates are ISO texts; a time of day or a time zone never plays a part. */
 export class DatePicker {
-  readonly element = document.createElement("div");
+  readonly element = createHtmlElement("div", "tessaryDatePicker");
   onChange?: (date: string) => void;
   /** The first day of the shown month. Days are counted in UTC, which has no summer time. */
   private month: Date;
@@ -23,7 +24,6 @@ export class DatePicker {
     private readonly selected: string,
     private readonly options: DatePickerOptions,
   ) {
-    this.element.className = "tessaryDatePicker";
     const shown = Number.isNaN(Date.parse(selected)) ? today() : selected;
     this.month = firstOfMonth(new Date(shown), 0);
     this.build();
@@ -38,23 +38,20 @@ export class DatePicker {
   }
 
   private build(): void {
-    const title = document.createElement("span");
-    title.textContent = this.format(this.month, { month: "long", year: "numeric" });
-    const header = document.createElement("div");
-    header.className = "tessaryDateHeader";
-    header.append(
+    const title = this.format(this.month, { month: "long", year: "numeric" });
+    const header = createHtmlElement(
+      "div",
+      "tessaryDateHeader",
       this.button("‹", () => this.turn(-1)),
-      title,
+      createHtmlElement("span", "", title),
       this.button("›", () => this.turn(1)),
     );
 
-    const grid = document.createElement("div");
-    grid.className = "tessaryDateGrid";
+    const grid = createHtmlElement("div", "tessaryDateGrid");
     const first = this.firstShownDay();
     for (let day = 0; day < DAYS_IN_WEEK; day++) {
-      const name = document.createElement("span");
-      name.textContent = this.format(new Date(first + day * DAY), { weekday: "narrow" });
-      grid.append(name);
+      const name = this.format(new Date(first + day * DAY), { weekday: "narrow" });
+      grid.append(createHtmlElement("span", "", name));
     }
     for (let day = 0; day < DAYS_IN_WEEK * WEEKS; day++)
       grid.append(this.dayButton(new Date(first + day * DAY)));
@@ -79,9 +76,7 @@ export class DatePicker {
   }
 
   private button(text: string, onClick: () => void): HTMLButtonElement {
-    const button = document.createElement("button");
-    button.type = "button";
-    button.textContent = text;
+    const button = createHtmlElement("button", "", text);
     button.addEventListener("click", onClick);
     return button;
   }

@@ -1,3 +1,4 @@
+import { createHtmlElement } from "../base/utils";
 import type { BlockSvg } from "../view/block_svg";
 
 /** Side of the arrow square, in pixels; the style sheet draws it. */
@@ -36,16 +37,11 @@ let animateOutTimer_: ReturnType<typeof setTimeout> | undefined;
 
 export function createDom(): void {
   if (DIV_) return;
-  DIV_ = appendDiv(document.body, "tessaryDropDownDiv");
-  content_ = appendDiv(DIV_, "tessaryDropDownContent");
-  arrow_ = appendDiv(DIV_, "tessaryDropDownArrow");
+  content_ = createHtmlElement("div", "tessaryDropDownContent");
+  arrow_ = createHtmlElement("div", "tessaryDropDownArrow");
+  DIV_ = createHtmlElement("div", "tessaryDropDownDiv", content_, arrow_);
   DIV_.style.transition = `transform ${ANIMATION_TIME}s, opacity ${ANIMATION_TIME}s`;
-}
-
-function appendDiv(parent: HTMLElement, className: string): HTMLDivElement {
-  const div = document.createElement("div");
-  div.className = className;
-  return parent.appendChild(div);
+  document.body.append(DIV_);
 }
 
 export function setBoundsElement(boundsElement: HTMLElement): void {

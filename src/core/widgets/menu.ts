@@ -1,5 +1,5 @@
-import { noEvent } from "../base/page";
 import { Size } from "../base/size";
+import { createHtmlElement, noEvent } from "../base/utils";
 
 export interface MenuItemOptions {
   /** What the item stands for; the menu doesn't look at it. */
@@ -34,15 +34,10 @@ export class MenuItem {
     this.element.setAttribute("role", options.checkable ? "menuitemcheckbox" : "menuitem");
     if (!this.enabled) this.element.setAttribute("aria-disabled", "true");
     if (options.checkable) {
-      const checkbox = document.createElement("div");
-      checkbox.className = "tessaryMenuItemCheckbox";
-      this.element.append(checkbox);
+      this.element.append(createHtmlElement("div", "tessaryMenuItemCheckbox"));
       this.checked = options.checked === true;
     }
-    const holder = document.createElement("div");
-    holder.className = "tessaryMenuItemContent";
-    holder.append(content);
-    this.element.append(holder);
+    this.element.append(createHtmlElement("div", "tessaryMenuItemContent", content));
   }
 
   get checked(): boolean {

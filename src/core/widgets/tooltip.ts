@@ -1,5 +1,5 @@
 import { bindEvent_ } from "../base/bind_events";
-import { wrap } from "../base/wrap";
+import { createHtmlElement, wrap } from "../base/utils";
 import * as WidgetDiv from "./widget_div";
 
 /** A text, a function that returns one when it is needed, or an object whose own tooltip counts. */
@@ -38,9 +38,8 @@ let mouseOutPid_: ReturnType<typeof setTimeout> | undefined;
 
 export function createDom(): void {
   if (DIV) return;
-  DIV = document.createElement("div");
-  DIV.className = "tessaryTooltipDiv";
-  document.body.appendChild(DIV);
+  DIV = createHtmlElement("div", "tessaryTooltipDiv");
+  document.body.append(DIV);
 }
 
 /** Shows the tooltip of whatever the pointer rests on inside the element, if that carries a `tooltip`. */
@@ -119,13 +118,7 @@ export function show_(): void {
   const text = textOf(element_);
   if (!text) return;
   const lines = wrap(text, LIMIT).split("\n");
-  DIV.replaceChildren(
-    ...lines.map((line) => {
-      const div = document.createElement("div");
-      div.textContent = line;
-      return div;
-    }),
-  );
+  DIV.replaceChildren(...lines.map((line) => createHtmlElement("div", "", line)));
   const rtl = element_.RTL === true;
   DIV.style.direction = rtl ? "rtl" : "ltr";
   DIV.style.display = "block";

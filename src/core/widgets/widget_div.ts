@@ -1,4 +1,5 @@
 import type { Size } from "../base/size";
+import { createHtmlElement } from "../base/utils";
 
 /** Top, bottom, left and right in page pixels. */
 export interface PageBox {
@@ -21,9 +22,8 @@ let disposeAnimationTimerLength_ = 0;
 
 export function createDom(): void {
   if (DIV) return;
-  DIV = document.createElement("div");
-  DIV.className = "tessaryWidgetDiv";
-  document.body.appendChild(DIV);
+  DIV = createHtmlElement("div", "tessaryWidgetDiv");
+  document.body.append(DIV);
 }
 
 /**
