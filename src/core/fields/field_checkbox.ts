@@ -1,6 +1,5 @@
 import * as utils from "../base/utils";
 import { Field, type FieldJson, type FieldValidator } from "../model/field";
-import { fireFieldChange } from "./field_change";
 
 /** A check mark that a click sets or clears. Its saved value is "TRUE" or "FALSE", its events carry flags. */
 export class FieldCheckbox extends Field {
@@ -46,7 +45,7 @@ export class FieldCheckbox extends Field {
   override setValue(newState: unknown): void {
     const state = typeof newState === "string" ? newState.toUpperCase() === "TRUE" : Boolean(newState);
     if (state === this.state_) return;
-    fireFieldChange(this, this.state_, state);
+    this.recordChange_(this.state_, state);
     this.state_ = state;
     this.showState_();
   }

@@ -1,6 +1,5 @@
 import type { Block } from "../model/block";
 import { Field, type FieldValidator, type FieldValue } from "../model/field";
-import { fireFieldChange } from "./field_change";
 
 /** A colour with which the field's block is filled. */
 export abstract class FieldColourBase extends Field {
@@ -32,7 +31,7 @@ export abstract class FieldColourBase extends Field {
   override setValue(colour: FieldValue): void {
     if (colour == null) return;
     const newColour = String(colour);
-    if (newColour !== this.colour_) fireFieldChange(this, this.colour_, newColour);
+    if (newColour !== this.colour_) this.recordChange_(this.colour_, newColour);
     this.colour_ = newColour;
     if (this.sourceBlock_) this.showColour_(this.sourceBlock_);
   }

@@ -2,7 +2,6 @@ import { sizes } from "../base/sizes";
 import * as utils from "../base/utils";
 import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
 import type { Menu, MenuItem } from "../widgets/menu";
-import { fireFieldChange } from "./field_change";
 import * as OptionMenu from "./option_menu";
 
 /** A choice from a menu. It stores the chosen option's value and shows its label. */
@@ -97,7 +96,7 @@ export class FieldDropdown extends Field implements OptionMenu.OptionMenuField {
 
   override setValue(newValue: FieldValue): void {
     if (newValue == null || String(newValue) === this.value_) return;
-    fireFieldChange(this, this.value_, newValue);
+    this.recordChange_(this.value_, newValue);
     if (this.selectedItem) this.selectedItem.checked = false;
     this.selectedItem = null;
     this.value_ = String(newValue);

@@ -4,7 +4,6 @@ import { createHtmlElement, preventDefault } from "../base/utils";
 import type { Block } from "../model/block";
 import { Field, type FieldJson, type FieldValue } from "../model/field";
 import * as DropDownDiv from "../widgets/drop_down_div";
-import { fireFieldChange } from "./field_change";
 import { FieldImage } from "./field_image";
 import { createArrow } from "./option_menu";
 import { holderOf, takeDropDown } from "./pickers";
@@ -74,7 +73,7 @@ export class FieldIconMenu extends Field {
 
   override setValue(newValue: FieldValue): void {
     if (newValue == null || String(newValue) === this.value_) return;
-    fireFieldChange(this, this.value_, newValue);
+    this.recordChange_(this.value_, newValue);
     this.value_ = String(newValue);
     this.setParentFieldImage(this.getSrcForValue(this.value_));
   }

@@ -2,7 +2,6 @@ import { type BindData, bindEvent_, bindEventWithChecks_, unbindEvent_ } from ".
 import { sizes } from "../base/sizes";
 import * as utils from "../base/utils";
 import { Field, type FieldJson, type FieldValue } from "../model/field";
-import { fireFieldChange } from "./field_change";
 import { createArrow } from "./option_menu";
 import { showPickerAtBlock, takeDropDown } from "./pickers";
 
@@ -88,7 +87,7 @@ export class FieldMatrix extends Field {
   override setValue(matrix: FieldValue): void {
     if (!matrix || matrix === this.matrix_) return;
     // Undo could not set an empty pattern again.
-    fireFieldChange(this, this.matrix_ || FieldMatrix.ZEROS, matrix);
+    this.recordChange_(this.matrix_ || FieldMatrix.ZEROS, matrix);
     this.matrix_ = String(matrix).padEnd(LED_COUNT, "0");
     this.updateMatrix_();
   }

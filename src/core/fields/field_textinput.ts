@@ -11,7 +11,6 @@ import type { BlockSvg } from "../view/block_svg";
 import type { WorkspaceSvg } from "../view/workspace_svg";
 import * as DropDownDiv from "../widgets/drop_down_div";
 import * as WidgetDiv from "../widgets/widget_div";
-import { fireFieldChange } from "./field_change";
 
 /** Pixels between the drop-down arrow and the end of the editor. */
 const ARROW_OFFSET = 11;
@@ -81,7 +80,7 @@ export class FieldTextInput extends Field {
   /** Takes any text, valid or not, so that the block shows what is being typed. */
   override setText(newText: FieldValue): void {
     if (newText == null || String(newText) === this.text_) return;
-    fireFieldChange(this, this.text_, String(newText));
+    this.recordChange_(this.text_, String(newText));
     super.setText(newText);
   }
 

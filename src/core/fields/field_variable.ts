@@ -15,7 +15,6 @@ import { VariableModel } from "../model/variable_model";
 import * as Variables from "../model/variables";
 import type { Workspace } from "../model/workspace";
 import type { Menu, MenuItem } from "../widgets/menu";
-import { fireFieldChange } from "./field_change";
 import { FieldDropdown } from "./field_dropdown";
 import type { Option } from "./option_menu";
 
@@ -95,7 +94,7 @@ export class FieldVariable extends FieldDropdown {
     if (!this.typeIsAllowed_(variable.type)) {
       throw new Error(`Variable type doesn't match this field!  Type was ${variable.type}`);
     }
-    fireFieldChange(this, this.getValue(), id);
+    this.recordChange_(this.getValue(), id);
     this.variable_ = variable;
     this.value_ = id;
     this.setText(variable.name);

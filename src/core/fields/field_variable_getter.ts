@@ -2,7 +2,6 @@ import * as utils from "../base/utils";
 import { Field, type FieldJson, type FieldValue } from "../model/field";
 import type { VariableModel } from "../model/variable_model";
 import * as Variables from "../model/variables";
-import { fireFieldChange } from "./field_change";
 
 /** Shows the name of a variable, like a label. Its value is the variable's id. */
 export class FieldVariableGetter extends Field {
@@ -50,7 +49,7 @@ export class FieldVariableGetter extends Field {
     const id = String(newId);
     const variable = Variables.getVariable(this.sourceBlock_.workspace, id);
     if (!variable) throw new Error(`Variable id doesn't point to a real variable!  ID was ${id}`);
-    fireFieldChange(this, this.variable_?.getId(), variable.getId());
+    this.recordChange_(this.variable_?.getId(), variable.getId());
     this.variable_ = variable;
     this.setText(variable.name);
   }

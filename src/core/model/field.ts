@@ -346,10 +346,14 @@ export class Field {
     if (newValue === null || newValue === undefined) return;
     const oldValue = this.getValue();
     if (String(newValue) === oldValue) return;
-    if (this.sourceBlock_ && Events.isEnabled()) {
-      Events.fire(new Events.BlockChange(this.sourceBlock_, "field", this.name, oldValue, newValue));
-    }
+    this.recordChange_(oldValue, newValue);
     this.setText(newValue);
+  }
+
+  /** A field without a block changes unnoticed. */
+  protected recordChange_(oldValue: Events.EventValue, newValue: Events.EventValue): void {
+    if (!this.sourceBlock_) return;
+    Events.fire(new Events.BlockChange(this.sourceBlock_, "field", this.name, oldValue, newValue));
   }
 
   /** A press on the field may turn out to be a click on it; the gesture decides. */
