@@ -7,7 +7,6 @@ import type { Block } from "../model/block";
 import type { Connection } from "../model/connection";
 import * as Events from "../model/events";
 import type { ChangeListener } from "../model/workspace";
-import * as Xml from "../model/xml";
 import type { BlockSvg } from "../view/block_svg";
 import type { Metrics } from "../view/workspace_metrics";
 import { WorkspaceSvg } from "../view/workspace_svg";
@@ -166,19 +165,7 @@ export class Mutator extends Icon {
   /** Gives the block the shape that the sub-blocks describe. */
   private compose_(root: BlockSvg): void {
     const block = this.block_;
-    const oldMutation = mutationText(block);
-    const wasRendered = block.rendered;
-    // Once afterwards, not after every input.
-    block.rendered = false;
-    try {
-      block.compose?.(root);
-    } finally {
-      block.rendered = wasRendered;
-    }
-    block.initSvg();
-    const newMutation = mutationText(block);
-    if (oldMutation !== newMutation) {
-      Events.fire(new Events.BlockChange(block, "mutation", null, oldMutation, newMutation));
+    if (Events.recordMutation(block, () => compose(block, root))) {
       const group = Events.getGroup();
       setTimeout(() => Events.withGroup(group, () => block.bumpNeighbours_()), BUMP_DELAY);
     }
@@ -240,14 +227,21 @@ function showsMarker(root: BlockSvg): boolean {
   return root.getDescendants(false).some((block) => block.isInsertionMarker());
 }
 
+function compose(block: BlockSvg, root: BlockSvg): void {
+  const wasRendered = block.rendered;
+  // Drawn once afterwards, not after every input.
+  block.rendered = false;
+  try {
+    block.compose?.(root);
+  } finally {
+    block.rendered = wasRendered;
+  }
+  block.initSvg();
+}
+
 function keepInReach(block: BlockSvg): void {
   const bottom = block.getRelativeToSurfaceXY().y + block.getHeightWidth().height;
   if (bottom < TOP_MARGIN) block.moveBy(0, TOP_MARGIN - bottom);
-}
-
-function mutationText(block: Block): string | null {
-  const mutation = block.mutationToDom?.();
-  return mutation ? Xml.domToText(mutation) : null;
 }
 
 makers.mutator = (blockTypes) => new Mutator(blockTypes);

@@ -121,6 +121,16 @@ function runMutation(block: Block, recorded: string | null | undefined): void {
   fire(new BlockChange(block, "mutation", null, before, value));
 }
 
+/** Records what an action does to a block's extra shape. Returns whether that is another one now. */
+export function recordMutation(block: Block, action: () => void): boolean {
+  const before = mutationText(block);
+  action();
+  const after = mutationText(block);
+  if (before === after) return false;
+  fire(new BlockChange(block, "mutation", null, before, after));
+  return true;
+}
+
 function mutationText(block: Block): string | null {
   if (!block.mutationToDom) return "";
   const mutation = block.mutationToDom();

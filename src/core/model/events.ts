@@ -21,6 +21,7 @@ export {
   BlockMove,
   BlockMove as Move,
   getDescendantIds_,
+  recordMutation,
 } from "./block_events";
 export * from "./comment_events";
 export * from "./event_filter";

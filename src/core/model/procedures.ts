@@ -15,7 +15,7 @@ import { compareStrings } from "./blocks_utils";
 import * as Events from "./events";
 import type { Field } from "./field";
 import type { Workspace } from "./workspace";
-import { domToBlock, domToText } from "./xml";
+import { domToBlock } from "./xml";
 
 // A procedure is a definition block that holds its signature block, and the call blocks. They share the procedure's
 // code text, and each carries the signature, or its part of it, in its mutation.
@@ -173,20 +173,8 @@ export function mutateCallersAndPrototype(procCode: string, workspace: Workspace
   // The signature block last: by its code text the callers are found.
   const blocks = [...getCallers(procCode, definition.workspace, definition, true), signature];
   Events.inNewGroup(() => {
-    for (const block of blocks) mutate(block, mutation);
+    for (const block of blocks) Events.recordMutation(block, () => block.domToMutation?.(mutation));
   });
-}
-
-function mutate(block: Block, mutation: Element): void {
-  const before = mutationText(block);
-  block.domToMutation?.(mutation);
-  const after = mutationText(block);
-  if (before !== after) Events.fire(new Events.BlockChange(block, "mutation", null, before, after));
-}
-
-function mutationText(block: Block): string | null {
-  const mutation = block.mutationToDom?.();
-  return mutation ? domToText(mutation) : null;
 }
 
 export function newProcedureMutation(): Element {
