@@ -87,7 +87,7 @@ test("a finger types a number on the keypad", async ({ page, finger }) => {
   const keys = page.locator(".tessaryDropDownContent button");
   const input = page.locator(".tessaryHtmlInput");
   await finger.tap(block(page, "repeat").locator(".tessaryEditableText"));
-  await expect(keys).toHaveText(["7", "8", "9", "4", "5", "6", "1", "2", "3", "", "0", ""]);
+  await expect(keys).toHaveText(["7", "8", "9", "4", "5", "6", "1", "2", "3", ".", "0", ""]);
   await expect(keys.nth(9)).toHaveAttribute("style", /visibility: hidden/);
   await finger.tap(keys.nth(6));
   await finger.tap(keys.nth(7));

@@ -83,7 +83,7 @@ export class FieldNumber extends FieldTextInput implements NumberConstraints {
 
   addButtons_(content: HTMLElement, keys: string[], colours: Keypad.KeyColours): void {
     for (const key of keys) {
-      const button = Keypad.createKey(key, colours);
+      const button = Keypad.createKey(key, this, colours);
       const press =
         key === Keypad.ERASE_KEY ? FieldNumber.numPadEraseButtonTouch : FieldNumber.numPadButtonTouch;
       bindEvent_(button, "mousedown", null, press);

@@ -81,7 +81,7 @@ function calculatorKeys(allowed: NumberConstraints): string[] {
   const keys = allowed.negativeAllowed_
     ? CALCULATOR_KEYS
     : CALCULATOR_KEYS.filter((key) => key !== "-" && key !== EMPTY_CELL);
-  return [...keys.map((key) => (key === "." && !allowed.decimalAllowed_ ? EMPTY_CELL : key)), ERASE_KEY];
+  return [...keys, ERASE_KEY];
 }
 
 function twoRows(allowed: NumberConstraints): [string[], string[]] {
@@ -110,16 +110,16 @@ export function keypadColours(block: Block): KeyColours {
   return { key: holder.getColour(), border: holder.getColourTertiary() };
 }
 
-export function createKey(key: string, colours: KeyColours): HTMLButtonElement {
+export function createKey(key: string, allowed: NumberConstraints, colours: KeyColours): HTMLButtonElement {
   const button = createHtmlElement("button", "tessaryNumPadButton");
   button.setAttribute("role", "menuitem");
-  if (key === EMPTY_CELL) {
+  if (key === EMPTY_CELL || (key === "." && !allowed.decimalAllowed_)) {
     // It keeps its place among the keys.
     button.style.visibility = "hidden";
-    return button;
+  } else {
+    button.style.background = colours.key;
+    button.style.border = `1px solid ${colours.border}`;
   }
-  button.style.background = colours.key;
-  button.style.border = `1px solid ${colours.border}`;
   if (key === ERASE_KEY) {
     const icon = document.createElement("img");
     icon.src = ERASE_ICON;
