@@ -165,10 +165,8 @@ export class Mutator extends Icon {
   /** Gives the block the shape that the sub-blocks describe. */
   private compose_(root: BlockSvg): void {
     const block = this.block_;
-    if (Events.recordMutation(block, () => compose(block, root))) {
-      const group = Events.getGroup();
-      setTimeout(() => Events.withGroup(group, () => block.bumpNeighbours_()), BUMP_DELAY);
-    }
+    const hasChanged = Events.recordMutation(block, () => compose(block, root));
+    if (hasChanged) Events.laterInGroup(BUMP_DELAY, () => block.bumpNeighbours_());
     if (block.rendered) block.render();
   }
 

@@ -343,11 +343,8 @@ function appendToStack(stack: Block, orphan: Block): boolean {
 /** Not while an undo or redo runs, which puts the orphan where it belongs. */
 function bumpLater(orphan: Block, connection: Connection): void {
   if (!Events.recordUndo) return;
-  const group = Events.getGroup();
-  setTimeout(() => {
+  Events.laterInGroup(BUMP_DELAY, () => {
     if (!orphan.workspace || orphan.getParent()) return;
-    Events.withGroup(group, () => {
-      (orphan.outputConnection ?? orphan.previousConnection)?.bumpAwayFrom_(connection);
-    });
-  }, BUMP_DELAY);
+    (orphan.outputConnection ?? orphan.previousConnection)?.bumpAwayFrom_(connection);
+  });
 }

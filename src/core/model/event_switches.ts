@@ -64,13 +64,19 @@ export function inNewGroup<T>(action: () => T): T {
   }
 }
 
-/** For work that a timer finishes later: its events join the action that started it, not the one now under way. */
-export function withGroup<T>(earlierGroup: string, action: () => T): T {
+/** Enters a group, and afterwards goes back to the one that was open before. */
+export function withGroup<T>(otherGroup: string, action: () => T): T {
   const current = group;
-  setGroup(earlierGroup);
+  setGroup(otherGroup);
   try {
     return action();
   } finally {
     setGroup(current);
   }
+}
+
+/** Finishes the action that is under way on a timer: one undo takes back both. */
+export function laterInGroup(delay: number, action: () => void): void {
+  const current = group;
+  setTimeout(() => withGroup(current, action), delay);
 }

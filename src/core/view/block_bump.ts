@@ -42,7 +42,6 @@ function bumpAround(block: BlockSvg, root: BlockSvg): void {
 
 /** After a drop: first to the grid, then away from the neighbours. Undo takes both back together with the drop. */
 export function scheduleSnapAndBump(block: BlockSvg): void {
-  const group = Events.getGroup();
-  setTimeout(() => Events.withGroup(group, () => block.snapToGrid()), BUMP_DELAY / 2);
-  setTimeout(() => Events.withGroup(group, () => block.bumpNeighbours_()), BUMP_DELAY);
+  Events.laterInGroup(BUMP_DELAY / 2, () => block.snapToGrid());
+  Events.laterInGroup(BUMP_DELAY, () => block.bumpNeighbours_());
 }
