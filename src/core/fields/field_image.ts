@@ -61,12 +61,6 @@ export class FieldImage extends Field {
     this.setTooltip(block);
   }
 
-  override dispose(): void {
-    this.fieldGroup_?.remove();
-    this.fieldGroup_ = null;
-    this.imageElement_ = null;
-  }
-
   /** Valid once the field is drawn. */
   override setTooltip(newTip: TooltipValue): void {
     Object.assign(this.imageElement_ as SVGImageElement, { tooltip: newTip });

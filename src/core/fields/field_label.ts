@@ -40,11 +40,6 @@ export class FieldLabel extends Field {
     this.render_();
   }
 
-  override dispose(): void {
-    this.textElement_?.remove();
-    this.textElement_ = null;
-  }
-
   override getSvgRoot(): SVGElement | null {
     return this.textElement_;
   }

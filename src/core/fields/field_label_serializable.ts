@@ -12,20 +12,14 @@ export class FieldLabelSerializable extends FieldLabel {
     return new FieldLabelSerializable(text, json.class as string);
   }
 
-  override updateWidth(): void {
-    if (this.textElement_) this.size_.width = Field.getCachedWidth(this.textElement_);
-  }
-
   /** A short text stands in the middle of a field's least width, without the label growing to it. */
   override render_(): void {
-    if (!this.visible_ || !this.textElement_) return;
-    this.textElement_.textContent = this.getDisplayText_();
-    this.updateWidth();
+    super.render_();
     const { width } = this.size_;
     const x = this.sourceBlock_?.RTL
       ? Math.min(width - sizes.FIELD_WIDTH / 2, width / 2)
       : Math.max(sizes.FIELD_WIDTH / 2, width / 2);
-    this.textElement_.setAttribute("x", String(x));
+    this.textElement_?.setAttribute("x", String(x));
   }
 }
 

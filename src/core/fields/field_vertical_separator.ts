@@ -44,12 +44,6 @@ export class FieldVerticalSeparator extends Field {
     this.lineElement_?.setAttribute("y2", String(height));
   }
 
-  override dispose(): void {
-    this.fieldGroup_?.remove();
-    this.fieldGroup_ = null;
-    this.lineElement_ = null;
-  }
-
   override getValue(): null {
     return null;
   }

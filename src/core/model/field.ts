@@ -172,7 +172,7 @@ export class Field {
     if (this.mouseDownWrapper_) unbindEvent_(this.mouseDownWrapper_);
     this.mouseDownWrapper_ = null;
     this.sourceBlock_ = null;
-    this.fieldGroup_?.remove();
+    this.getSvgRoot()?.remove();
     this.fieldGroup_ = null;
     this.textElement_ = null;
     this.validator_ = null;
