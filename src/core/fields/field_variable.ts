@@ -89,8 +89,7 @@ export class FieldVariable extends FieldDropdown {
   override setValue(newId: FieldValue): void {
     if (newId == null || !this.sourceBlock_) return;
     const id = String(newId);
-    const variable = Variables.getVariable(this.sourceBlock_.workspace, id);
-    if (!variable) throw new Error(`Variable id doesn't point to a real variable!  ID was ${id}`);
+    const variable = Variables.needVariable(this.sourceBlock_.workspace, id);
     if (!this.typeIsAllowed_(variable.type)) {
       throw new Error(`Variable type doesn't match this field!  Type was ${variable.type}`);
     }

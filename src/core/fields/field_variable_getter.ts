@@ -46,9 +46,7 @@ export class FieldVariableGetter extends Field {
 
   override setValue(newId: FieldValue): void {
     if (newId == null || !this.sourceBlock_) return;
-    const id = String(newId);
-    const variable = Variables.getVariable(this.sourceBlock_.workspace, id);
-    if (!variable) throw new Error(`Variable id doesn't point to a real variable!  ID was ${id}`);
+    const variable = Variables.needVariable(this.sourceBlock_.workspace, String(newId));
     this.recordChange_(this.variable_?.getId(), variable.getId());
     this.variable_ = variable;
     this.setText(variable.name);

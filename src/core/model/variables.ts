@@ -273,6 +273,13 @@ export function getVariable(
   return workspace.getVariable(name, type) ?? potentialMap?.getVariable(name, type) ?? null;
 }
 
+/** The variable that a field is to show. */
+export function needVariable(workspace: Workspace, id: string): VariableModel {
+  const variable = getVariable(workspace, id);
+  if (!variable) throw new Error(`Variable id doesn't point to a real variable!  ID was ${id}`);
+  return variable;
+}
+
 export function createVariable_(
   workspace: Workspace,
   id: string | null,
