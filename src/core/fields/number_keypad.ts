@@ -47,7 +47,7 @@ export function placeAround(field: Field, block: BlockSvg): KeypadPlace {
   const { width, height } = block.getHeightWidth();
   const { left, top } = field.getClickTarget_().getBoundingClientRect();
   const bottom = top + height * scale;
-  const bounds = block.workspace.getParentSvg().parentElement as HTMLElement;
+  const bounds = block.workspace.getInjectionDiv();
   const edges = bounds.getBoundingClientRect();
   return {
     bounds,

@@ -99,7 +99,7 @@ export function openMenu(field: OptionMenuField, value: string | null): void {
   const { width, height } = field.getSize();
   const { left, top } = (field.fieldGroup_ as SVGGElement).getBoundingClientRect();
   const x = left + (width * scale) / 2;
-  DropDownDiv.setBoundsElement(block.workspace.getParentSvg().parentElement as HTMLElement);
+  DropDownDiv.setBoundsElement(block.workspace.getInjectionDiv());
   DropDownDiv.show(field, x, top + height * scale, x, top, () => field.onHide());
   menu.focus();
 

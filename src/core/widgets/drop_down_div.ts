@@ -81,7 +81,7 @@ export function showPositionedByBlock(
   // The rectangle also covers attached blocks, so only its corner counts.
   const { left, top } = block.getSvgRoot().getBoundingClientRect();
   const x = left + (block.width * scale) / 2;
-  setBoundsElement(block.workspace.getParentSvg().parentElement as HTMLElement);
+  setBoundsElement(block.workspace.getInjectionDiv());
   return show(owner, x, top + block.height * scale, x, top + secondaryYOffset, onHide);
 }
 
