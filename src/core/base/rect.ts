@@ -16,13 +16,4 @@ export class Rect {
       point.y <= this.top + this.height
     );
   }
-
-  intersects(other: Rect): boolean {
-    return (
-      this.left <= other.left + other.width &&
-      other.left <= this.left + this.width &&
-      this.top <= other.top + other.height &&
-      other.top <= this.top + this.height
-    );
-  }
 }
