@@ -6,8 +6,9 @@ export function toDegrees(radians: number): number {
   return (radians * 180) / Math.PI;
 }
 
+/** Where the bounds cross, the lower one wins. */
 export function clamp(value: number, lowest: number, highest: number): number {
-  return Math.min(Math.max(value, lowest), highest);
+  return Math.max(lowest, Math.min(value, highest));
 }
 
 /** Rounds a half away from zero, which `Math.round` doesn't do below zero. */

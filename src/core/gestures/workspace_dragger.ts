@@ -1,5 +1,6 @@
 import { Coordinate } from "../base/coordinate";
 import { Tessary } from "../base/tessary";
+import { distanceFromEdge } from "../view/workspace_metrics";
 import type { WorkspaceSvg } from "../view/workspace_svg";
 
 /** Scrolls a workspace with the pointer. All measures are pixels. */
@@ -39,15 +40,4 @@ export class WorkspaceDragger {
   protected updateScroll_(x: number, y: number): void {
     this.workspace_.scrollbar?.set(x, y);
   }
-}
-
-/** Keeps the view inside the content; content smaller than the view sits at the view's far edge. */
-function distanceFromEdge(
-  scroll: number,
-  contentStart: number,
-  contentSize: number,
-  viewSize: number,
-): number {
-  const kept = Math.max(Math.min(scroll, -contentStart), viewSize - contentStart - contentSize);
-  return -kept - contentStart;
 }

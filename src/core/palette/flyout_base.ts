@@ -395,7 +395,7 @@ export abstract class Flyout {
     if (!metrics) return 0;
     const { contentWidth, viewWidth, contentHeight, viewHeight } = metrics;
     const end = this.horizontalLayout_ ? contentWidth - viewWidth : contentHeight - viewHeight;
-    return Math.max(0, Math.min(offset, end));
+    return utils.clamp(offset, 0, end);
   }
 
   stepScrollAnimation(): void {

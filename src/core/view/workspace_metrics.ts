@@ -10,7 +10,7 @@ import { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
 import { Rect } from "../base/rect";
 import { Size } from "../base/size";
-import { mouseToSvg } from "../base/utils";
+import { clamp, mouseToSvg } from "../base/utils";
 import { hideChaff } from "../widgets/chaff";
 import { svgSize } from "./svg_resize";
 import type { WorkspaceSvg } from "./workspace_svg";
@@ -136,10 +136,24 @@ export function scroll(workspace: WorkspaceSvg, x: number, y: number): void {
   const metrics = workspace.startDragMetrics;
   if (!workspace.scrollbar || !metrics) return;
   const { contentLeft, contentTop, contentWidth, contentHeight, viewWidth, viewHeight } = metrics;
-  const scrollX = Math.max(Math.min(x, -contentLeft), viewWidth - contentLeft - contentWidth);
-  const scrollY = Math.max(Math.min(y, -contentTop), viewHeight - contentTop - contentHeight);
   makers.closePopups();
-  workspace.scrollbar.set(-scrollX - contentLeft, -scrollY - contentTop);
+  workspace.scrollbar.set(
+    distanceFromEdge(x, contentLeft, contentWidth, viewWidth),
+    distanceFromEdge(y, contentTop, contentHeight, viewHeight),
+  );
+}
+
+/**
+ * How far inside the content the view begins when it is scrolled to this offset. The view stays inside the content;
+ * content smaller than the view sits at the view's far edge.
+ */
+export function distanceFromEdge(
+  scroll: number,
+  contentStart: number,
+  contentSize: number,
+  viewSize: number,
+): number {
+  return -clamp(scroll, viewSize - contentStart - contentSize, -contentStart) - contentStart;
 }
 
 export function onMouseWheel(workspace: WorkspaceSvg, event: WheelEvent): void {

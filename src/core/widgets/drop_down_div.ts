@@ -1,4 +1,4 @@
-import { createHtmlElement } from "../base/utils";
+import { clamp, createHtmlElement } from "../base/utils";
 import type { BlockSvg } from "../view/block_svg";
 
 /** Side of the arrow square, in pixels; the style sheet draws it. */
@@ -135,24 +135,19 @@ export function getPositionMetrics(
   const isBelow = hasRoomBelow || !hasRoomAbove;
   const originX = isBelow ? primaryX : secondaryX;
 
-  const x = Math.max(bounds.left, Math.min(originX - width / 2, boundsRight - width));
-  const arrowX = clamp(bounds.left, originX - ARROW_SIZE / 2, boundsRight) - x;
+  const x = clamp(originX - width / 2, bounds.left, boundsRight - width);
+  const arrowX = clamp(originX - ARROW_SIZE / 2, bounds.left, boundsRight) - x;
   const edgeY = isBelow ? 0 : height - BORDER_SIZE;
   return {
     initialX: x,
     initialY: isBelow ? primaryY : secondaryY - height,
     finalX: x,
     finalY: isBelow ? primaryY + PADDING_Y : secondaryY - height - PADDING_Y,
-    arrowX: clamp(ARROW_HORIZONTAL_PADDING, arrowX, width - ARROW_HORIZONTAL_PADDING - ARROW_SIZE),
+    arrowX: clamp(arrowX, ARROW_HORIZONTAL_PADDING, width - ARROW_HORIZONTAL_PADDING - ARROW_SIZE),
     // Half of the turned square stands out of the container and covers its border.
     arrowY: edgeY - (ARROW_SIZE / 2 + BORDER_SIZE),
     arrowAtTop: isBelow,
   };
-}
-
-/** The lower bound wins where the bounds cross. */
-function clamp(lowerBound: number, value: number, upperBound: number): number {
-  return Math.max(lowerBound, Math.min(value, upperBound));
 }
 
 /** A hidden element has no size, so a hidden container is laid out for a moment. */
