@@ -93,7 +93,7 @@ const SCALE = new RegExp(`scale\\(\\s*${NUMBER}\\s*\\)`);
 
 /** An element's offset from its parent, read from the attributes that the renderer writes. */
 export function getRelativeXY(element: Element): Coordinate {
-  const offset = new Coordinate(wholeAttribute(element, "x"), wholeAttribute(element, "y"));
+  const offset = new Coordinate(wholeNumberOf(element, "x") || 0, wholeNumberOf(element, "y") || 0);
   const moves = [
     TRANSLATE.exec(element.getAttribute("transform") ?? ""),
     TRANSLATE_STYLE.exec(element.getAttribute("style") ?? ""),
@@ -104,8 +104,9 @@ export function getRelativeXY(element: Element): Coordinate {
   return offset;
 }
 
-function wholeAttribute(element: Element, name: string): number {
-  return Number.parseInt(element.getAttribute(name) ?? "", 10) || 0;
+/** Not-a-number where the element has none. */
+export function wholeNumberOf(element: Element, attribute: string): number {
+  return Number.parseInt(element.getAttribute(attribute) ?? "", 10);
 }
 
 export function getScale_(element: Element): number {

@@ -23,12 +23,6 @@ const RESIZE_CORNER_PAD = 4;
 const RESIZE_OUTER_PAD = 8;
 /** Pixels of the page. */
 const TEXTAREA_OFFSET = 12;
-const DEFAULT_SIZE = 100;
-
-/** A size from a file or an event, where it may be no number. */
-export function finiteSize(size: number): number {
-  return Number.isFinite(size) ? size : DEFAULT_SIZE;
-}
 
 export function createCommentEditor(rtl: boolean): TextEditor {
   const editor = createTextEditor({ x: BORDER_WIDTH, y: BORDER_WIDTH + TOP_BAR_HEIGHT }, rtl);

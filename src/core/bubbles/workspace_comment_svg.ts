@@ -5,7 +5,7 @@ import { makers } from "../base/makers";
 import type { PointerLikeEvent } from "../base/touch";
 import { createSvgElement } from "../base/utils";
 import * as Events from "../model/events";
-import { WorkspaceComment } from "../model/workspace_comment";
+import { finiteSize, WorkspaceComment } from "../model/workspace_comment";
 import type { BlockDragSurfaceSvg } from "../view/block_drag_surface";
 import { selectItem, unselectItem } from "../view/selection";
 import type { WorkspaceSvg } from "../view/workspace_svg";
@@ -16,7 +16,6 @@ import {
   CORNER_RADIUS,
   CommentBox,
   createCommentEditor,
-  finiteSize,
   MIN_WIDTH,
   MINIMIZE_WIDTH,
   resizeCommentEditor,

@@ -6,18 +6,12 @@ import type { PointerLikeEvent } from "../base/touch";
 import { genUid } from "../base/utils";
 import { createXmlElement } from "../base/xml_text";
 import * as Events from "../model/events";
-import { shortLabel } from "../model/workspace_comment";
+import { finiteSize, shortLabel } from "../model/workspace_comment";
 import type { BlockSvg } from "../view/block_svg";
 import type { WorkspaceSvg } from "../view/workspace_svg";
 import * as ContextMenu from "../widgets/context_menu";
 import { Comment } from "./comment";
-import {
-  createCommentEditor,
-  finiteSize,
-  MINIMIZE_WIDTH,
-  resizeCommentEditor,
-  TOP_BAR_HEIGHT,
-} from "./comment_box";
+import { createCommentEditor, MINIMIZE_WIDTH, resizeCommentEditor, TOP_BAR_HEIGHT } from "./comment_box";
 import { endPointerWork } from "./pointer_resize";
 import { ZorbicBubble } from "./zorbic_bubble";
 

@@ -1,10 +1,15 @@
 import { Coordinate } from "../base/coordinate";
-import { type Attributes, genUid, setAttributes } from "../base/utils";
+import { type Attributes, genUid, setAttributes, wholeNumberOf } from "../base/utils";
 import { createXmlElement } from "../base/xml_text";
 import * as Events from "./events";
 import type { Workspace } from "./workspace";
 
 const DEFAULT_SIZE = 100;
+
+/** A size from a file or an event, where it may be no number. */
+export function finiteSize(size: number): number {
+  return Number.isFinite(size) ? size : DEFAULT_SIZE;
+}
 
 /** What a minimised comment shows of its text. */
 export function shortLabel(text: string, rightToLeft: boolean): string {
@@ -173,17 +178,12 @@ export class WorkspaceComment {
 
   /** `x` and `y` are not-a-number where the element gives no place. */
   static parseAttributes(element: Element) {
-    const wholeNumber = (name: string) => Number.parseInt(element.getAttribute(name) ?? "", 10);
-    const size = (name: string) => {
-      const value = wholeNumber(name);
-      return Number.isFinite(value) ? value : DEFAULT_SIZE;
-    };
     return {
       id: element.getAttribute("id"),
-      h: size("h"),
-      w: size("w"),
-      x: wholeNumber("x"),
-      y: wholeNumber("y"),
+      h: finiteSize(wholeNumberOf(element, "h")),
+      w: finiteSize(wholeNumberOf(element, "w")),
+      x: wholeNumberOf(element, "x"),
+      y: wholeNumberOf(element, "y"),
       minimized: element.getAttribute("minimized") === "true",
       content: element.textContent ?? "",
     };

@@ -1,6 +1,7 @@
 import { assert } from "../base/assert";
 import { makers } from "../base/makers";
 import { sizes } from "../base/sizes";
+import { wholeNumberOf } from "../base/utils";
 import { serializeXml } from "../base/xml_text";
 import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
 import type { BlockSvg } from "../view/block_svg";
@@ -14,7 +15,7 @@ import { Workspace } from "./workspace";
 import { WorkspaceComment } from "./workspace_comment";
 
 /** Where a top-level block without a place of its own goes. */
-const DEFAULT_PLACE = "10";
+const DEFAULT_PLACE = 10;
 
 /** Returns the ids of the new top-level blocks. */
 export function domToWorkspace(xml: Element, workspace: Workspace): string[];
@@ -80,8 +81,8 @@ function readTopLevel(xml: Element, workspace: Workspace, width: number): string
 
 function readTopBlock(element: Element, workspace: Workspace, width: number): Block {
   const block = domToBlock(element, workspace);
-  const x = wholeNumber(element.getAttribute("x") ?? DEFAULT_PLACE);
-  const y = wholeNumber(element.getAttribute("y") ?? DEFAULT_PLACE);
+  const x = element.hasAttribute("x") ? wholeNumberOf(element, "x") : DEFAULT_PLACE;
+  const y = element.hasAttribute("y") ? wholeNumberOf(element, "y") : DEFAULT_PLACE;
   if (Number.isNaN(x) || Number.isNaN(y)) return block;
   const comments = commentsBelow(block);
   const places = comments.map((comment) => comment.getXY());
@@ -267,7 +268,7 @@ function readChild(child: Element, block: Block, workspace: Workspace): void {
 }
 
 function readBlockComment(element: Element, block: Block): void {
-  const [x, y, width, height] = ["x", "y", "w", "h"].map((name) => wholeNumber(element.getAttribute(name)));
+  const [x, y, width, height] = ["x", "y", "w", "h"].map((name) => wholeNumberOf(element, name));
   const minimized = element.getAttribute("minimized") === "true";
   // A block that isn't drawn keeps the text alone.
   (block as BlockSvg).setCommentText(element.textContent ?? "", element.getAttribute("id"), x, y, minimized);
@@ -392,8 +393,4 @@ export function deleteNext(element: Element): void {
 /** A page's own markup gives its element names in upper case. */
 function nameOf(element: Element): string {
   return element.nodeName.toLowerCase();
-}
-
-function wholeNumber(text: string | null): number {
-  return Number.parseInt(text ?? "", 10);
 }

@@ -1,3 +1,4 @@
+import { wholeNumberOf } from "../base/utils";
 import { domToBlock } from "../model/xml";
 import type { BlockSvg } from "../view/block_svg";
 import type { Flyout } from "./flyout_base";
@@ -24,7 +25,7 @@ export function readMarkup(flyout: Flyout, markup: FlyoutMarkup): FlyoutContents
   const contents: FlyoutItem[] = [];
   const gaps: number[] = [];
   for (const element of elements) {
-    const gap = Number.parseInt(element.getAttribute("gap") ?? "", 10);
+    const gap = wholeNumberOf(element, "gap");
     switch (element.nodeName.toLowerCase()) {
       case "block":
         contents.push({ type: "block", block: readBlock(flyout, element) });

@@ -1,6 +1,7 @@
 import { SNAP_RADIUS } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
+import { wholeNumberOf } from "../base/utils";
 import * as zorbicBlocksUtils from "../model/blocks_utils";
 import * as Events from "../model/events";
 import { WorkspaceComment } from "../model/workspace_comment";
@@ -45,8 +46,8 @@ function pasteWorkspaceComment(workspace: WorkspaceSvg, element: Element): void 
 }
 
 function recordedPlace(element: Element): Coordinate | null {
-  const x = Number.parseInt(element.getAttribute("x") ?? "", 10);
-  const y = Number.parseInt(element.getAttribute("y") ?? "", 10);
+  const x = wholeNumberOf(element, "x");
+  const y = wholeNumberOf(element, "y");
   return Number.isNaN(x) || Number.isNaN(y) ? null : new Coordinate(x, y);
 }
 

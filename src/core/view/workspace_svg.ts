@@ -29,6 +29,7 @@ import { BlockSvg } from "./block_svg";
 import { Grid } from "./grid";
 import type { Options } from "./options";
 import { Scrollbar, type ScrollbarPair } from "./scrollbar";
+import { svgSize } from "./svg_resize";
 import { Trashcan } from "./trashcan";
 import { WorkspaceAudio } from "./workspace_audio";
 import * as deleteAreas from "./workspace_delete_areas";
@@ -281,12 +282,13 @@ export class WorkspaceSvg extends Workspace {
     if (!svg) return;
     this.isDragSurfaceActive_ = true;
     const { x, y } = utils.getRelativeXY(this.svgBlockCanvas_);
+    const { width, height } = svgSize(svg);
     this.workspaceDragSurface_.setContentsAndShow(
       this.svgBlockCanvas_,
       this.svgBubbleCanvas_,
       this.svgBlockCanvas_.previousElementSibling,
-      Number.parseInt(svg.getAttribute("width") ?? "", 10),
-      Number.parseInt(svg.getAttribute("height") ?? "", 10),
+      width,
+      height,
       this.scale,
     );
     this.workspaceDragSurface_.translateSurface(x, y);
