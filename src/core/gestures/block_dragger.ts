@@ -1,6 +1,5 @@
 import {
   DELETE_AREA_NONE,
-  DELETE_AREA_TRASH,
   type DeleteArea,
   PROCEDURES_CALL_BLOCK_TYPE,
   PROCEDURES_DEFINITION_BLOCK_TYPE,
@@ -14,11 +13,9 @@ import * as Procedures from "../model/procedures";
 import { disconnectUiEffect, disconnectUiStop } from "../view/block_animations";
 import type { BlockSvg } from "../view/block_svg";
 import type { WorkspaceSvg } from "../view/workspace_svg";
+import { closeTrashcan, showOnTrashcan, toolboxStyle } from "./delete_signs";
 import { InsertionMarkerManager } from "./insertion_marker_manager";
 import { pixelsToWorkspaceUnits } from "./workspace_units";
-
-/** Milliseconds between a drop on the trash can and the closing of its lid. */
-export const TRASH_CLOSE_DELAY = 100;
 
 interface IconRecord {
   icon: Icon;
@@ -67,7 +64,7 @@ export class BlockDragger {
     }
     block.setDragging(true);
     block.moveToDragSurface_();
-    this.workspace_.getToolbox()?.addStyle(this.toolboxStyle_());
+    this.workspace_.getToolbox()?.addStyle(toolboxStyle(block));
   }
 
   /** Returns whether the pointer has left the editor: then the rest of the page may follow it. */
@@ -99,7 +96,7 @@ export class BlockDragger {
     const workspace = this.workspace_;
     const block = this.draggingBlock_;
     const isOutside = this.wasOutside_;
-    const toolboxStyle = this.toolboxStyle_();
+    const style = toolboxStyle(block);
     const deletesDefinition = this.wouldDeleteBlock_ && block.type === PROCEDURES_DEFINITION_BLOCK_TYPE;
     try {
       this.dragIconData_ = [];
@@ -110,7 +107,7 @@ export class BlockDragger {
       if (!this.maybeDeleteBlock_()) this.putDown_(currentDragDeltaXY);
     } finally {
       workspace.setResizesEnabled(true);
-      workspace.getToolbox()?.removeStyle(toolboxStyle);
+      workspace.getToolbox()?.removeStyle(style);
       Events.setGroup(false);
     }
     // On timers, which run in the order in which they were set: by then the drag's events are on the undo stack.
@@ -130,12 +127,8 @@ export class BlockDragger {
   }
 
   private maybeDeleteBlock_(): boolean {
-    const { trashcan } = this.workspace_;
-    if (!this.wouldDeleteBlock_) {
-      trashcan?.close();
-      return false;
-    }
-    if (trashcan) setTimeout(() => trashcan.close(), TRASH_CLOSE_DELAY);
+    closeTrashcan(this.workspace_, this.wouldDeleteBlock_);
+    if (!this.wouldDeleteBlock_) return false;
     // First the move, so that an undo puts the stack back where it came from.
     this.fireMoveEvent_();
     this.draggingBlock_.dispose(false, true);
@@ -162,16 +155,10 @@ export class BlockDragger {
   }
 
   private updateCursorDuringBlockDrag_(isOutside: boolean): void {
-    const { trashcan } = this.workspace_;
     this.wouldDeleteBlock_ = this.draggedConnectionManager_.wouldDeleteBlock();
     this.draggingBlock_.setDeleteStyle(this.wouldDeleteBlock_);
-    if (!this.wouldDeleteBlock_) trashcan?.setOpen_(false);
-    else if (this.deleteArea_ === DELETE_AREA_TRASH) trashcan?.setOpen_(true);
+    showOnTrashcan(this.workspace_, this.wouldDeleteBlock_, this.deleteArea_);
     this.draggingBlock_.setMouseThroughStyle(isOutside);
-  }
-
-  private toolboxStyle_(): string {
-    return this.draggingBlock_.isDeletable() ? "tessaryToolboxDelete" : "tessaryToolboxGrab";
   }
 
   private locationFor_(currentDragDeltaXY: Coordinate): Coordinate {

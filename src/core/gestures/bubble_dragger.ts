@@ -1,4 +1,4 @@
-import { DELETE_AREA_NONE, DELETE_AREA_TRASH, type DeleteArea } from "../base/constants";
+import { DELETE_AREA_NONE, type DeleteArea } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
 import type { PointerLikeEvent } from "../base/touch";
 import { is3dSupported } from "../base/utils";
@@ -7,7 +7,7 @@ import type { TopComment } from "../model/workspace";
 import { WorkspaceComment } from "../model/workspace_comment";
 import type { BlockDragSurfaceSvg } from "../view/block_drag_surface";
 import type { WorkspaceSvg } from "../view/workspace_svg";
-import { TRASH_CLOSE_DELAY } from "./block_dragger";
+import { closeTrashcan, showOnTrashcan, toolboxStyle } from "./delete_signs";
 import { pixelsToWorkspaceUnits } from "./workspace_units";
 
 /** What lies on the bubble canvas and can be pressed and dragged: a block's bubble or a workspace comment. */
@@ -50,7 +50,7 @@ export class BubbleDragger {
     this.draggingBubble_.setAutoLayout(false);
     if (this.dragSurface_) this.moveToDragSurface_(this.dragSurface_);
     this.draggingBubble_.setDragging?.(true);
-    this.workspace_.getToolbox()?.addStyle(this.toolboxStyle_());
+    this.workspace_.getToolbox()?.addStyle(toolboxStyle(this.draggingBubble_));
   }
 
   /** @param currentDragDeltaXY How far the pointer is from where it was pressed, in pixels. */
@@ -71,7 +71,7 @@ export class BubbleDragger {
   }
 
   private drop_(currentDragDeltaXY: Coordinate): void {
-    const toolboxStyle = this.toolboxStyle_();
+    const style = toolboxStyle(this.draggingBubble_);
     try {
       const { x, y } = this.locationFor_(currentDragDeltaXY);
       this.draggingBubble_.moveTo(x, y);
@@ -83,7 +83,7 @@ export class BubbleDragger {
       }
     } finally {
       this.workspace_.setResizesEnabled(true);
-      this.workspace_.getToolbox()?.removeStyle(toolboxStyle);
+      this.workspace_.getToolbox()?.removeStyle(style);
       Events.setGroup(false);
     }
   }
@@ -95,20 +95,14 @@ export class BubbleDragger {
   }
 
   private updateCursorDuringBubbleDrag_(): void {
-    const { trashcan } = this.workspace_;
     this.wouldDeleteBubble_ = this.deleteArea_ !== DELETE_AREA_NONE;
     this.draggingBubble_.setDeleteStyle?.(this.wouldDeleteBubble_);
-    if (!this.wouldDeleteBubble_) trashcan?.setOpen_(false);
-    else if (this.deleteArea_ === DELETE_AREA_TRASH) trashcan?.setOpen_(true);
+    showOnTrashcan(this.workspace_, this.wouldDeleteBubble_, this.deleteArea_);
   }
 
   private maybeDeleteBubble_(): boolean {
-    const { trashcan } = this.workspace_;
-    if (!this.wouldDeleteBubble_) {
-      trashcan?.close();
-      return false;
-    }
-    if (trashcan) setTimeout(() => trashcan.close(), TRASH_CLOSE_DELAY);
+    closeTrashcan(this.workspace_, this.wouldDeleteBubble_);
+    if (!this.wouldDeleteBubble_) return false;
     // First the move, so that an undo puts the comment back where it came from.
     this.fireMoveEvent_();
     this.draggingBubble_.dispose();
@@ -124,10 +118,6 @@ export class BubbleDragger {
     event.setOldCoordinate(this.startXY_);
     event.recordNew();
     Events.fire(event);
-  }
-
-  private toolboxStyle_(): string {
-    return this.draggingBubble_.isDeletable() ? "tessaryToolboxDelete" : "tessaryToolboxGrab";
   }
 
   private locationFor_(currentDragDeltaXY: Coordinate): Coordinate {
