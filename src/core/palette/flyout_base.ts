@@ -30,6 +30,8 @@ export interface CategoryScrollPosition {
 
 export type ContentBox = Pick<DOMRect, "x" | "y" | "width" | "height">;
 
+/** Pixels: farther than any screen reaches. */
+export const BIG_NUM = 1000000000;
 /** Pixels for each line of a mouse wheel that counts in lines. */
 const PIXELS_PER_LINE = 10;
 

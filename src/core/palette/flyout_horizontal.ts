@@ -7,7 +7,7 @@ import type { BlockSvg } from "../view/block_svg";
 import type { Options } from "../view/options";
 import { Scrollbar } from "../view/scrollbar";
 import type { Metrics } from "../view/workspace_metrics";
-import { type ContentBox, Flyout } from "./flyout_base";
+import { BIG_NUM, type ContentBox, Flyout } from "./flyout_base";
 import type { FlyoutItem } from "./flyout_markup";
 
 /** From the top of the palette to blocks, buttons and ordinary labels. */
@@ -15,8 +15,6 @@ const ROW_Y = 24;
 const GROUP_LABEL_Y = 5;
 /** Height of the band above the blocks in which the group labels stand. */
 const LABEL_BAND = 24;
-/** Pixels: farther than any screen reaches. */
-const BIG_NUM = 1000000000;
 
 interface Place {
   left: number;

@@ -10,12 +10,10 @@ import { randomDigits } from "../view/drawing";
 import type { Options } from "../view/options";
 import type { Metrics } from "../view/workspace_metrics";
 import type { WorkspaceSvg } from "../view/workspace_svg";
-import { type ContentBox, Flyout } from "./flyout_base";
+import { BIG_NUM, type ContentBox, Flyout } from "./flyout_base";
 import type { FlyoutButton } from "./flyout_button";
 import type { FlyoutItem } from "./flyout_markup";
 
-/** Pixels: farther than any screen reaches. */
-const BIG_NUM = 1000000000;
 const CLIP_PATH_ID = "tessaryBlockMenuClipPath";
 
 /** The box beside a palette block by which the host learns what to watch. */
