@@ -5,7 +5,7 @@ export type Bytes = Uint8Array<ArrayBuffer>;
 export type LineHandler = (line: string) => void;
 
 /** Holds the text that the robot has begun to send and not yet ended with a line feed. */
-export interface LineBuffer {
+interface LineBuffer {
   _evtBuffer: string;
 }
 

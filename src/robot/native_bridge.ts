@@ -25,7 +25,7 @@ export interface BluetoothLePlugin {
 }
 
 /** What an app puts into its web view for the page. */
-export interface NativeBridge {
+interface NativeBridge {
   isNativePlatform?(): boolean;
   Plugins?: { BluetoothLe?: BluetoothLePlugin };
 }

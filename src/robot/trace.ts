@@ -1,5 +1,5 @@
 /** What a line of the link's trace is about. */
-export type TraceKind = "CONN" | "TX" | "RX" | "ERR" | "WARN";
+type TraceKind = "CONN" | "TX" | "RX" | "ERR" | "WARN";
 
 /** Writes one step of the robot link to the console, with the time of day to the millisecond. */
 export function bleLog(kind: TraceKind, message: string): void {

@@ -5,7 +5,7 @@ import * as Touch from "./touch";
 export type BindData = [target: EventTarget, name: string, listener: (event: Event) => void][];
 
 /** Any function of one event: the caller knows which kind of event it bound. */
-export type EventHandler = (event: never) => void;
+type EventHandler = (event: never) => void;
 
 function listen(
   bindData: BindData,

@@ -1,15 +1,15 @@
 import { HSV_SATURATION, HSV_VALUE } from "./constants";
 
-export type Rgb = [red: number, green: number, blue: number];
+type Rgb = [red: number, green: number, blue: number];
 
 /** Reads "#rgb" or "#rrggbb". */
-export function hexToRgb(hex: string): Rgb {
+function hexToRgb(hex: string): Rgb {
   const digits = hex.length === 4 ? hex.replace(/[0-9a-f]/gi, "$&$&") : hex;
   const value = Number.parseInt(digits.slice(1), 16);
   return [(value >> 16) & 255, (value >> 8) & 255, value & 255];
 }
 
-export function rgbToHex(red: number, green: number, blue: number): string {
+function rgbToHex(red: number, green: number, blue: number): string {
   const value = (Math.round(red) << 16) | (Math.round(green) << 8) | Math.round(blue);
   return `#${value.toString(16).padStart(6, "0")}`;
 }

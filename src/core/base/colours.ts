@@ -1,4 +1,4 @@
-export interface CategoryColours {
+interface CategoryColours {
   primary: string;
   secondary: string;
   tertiary: string;

@@ -16,7 +16,7 @@ import type { PointerLikeEvent } from "./touch";
  * What lower rooms need of higher ones while the editor runs. Each higher room fills in its own entries when it
  * loads; this record is the only way upwards.
  */
-export interface Makers {
+interface Makers {
   // widgets
   /** Closes the widget and the drop-down container at once, whoever owns them. */
   closePopups(): void;

@@ -7,7 +7,7 @@ import { type Theme, Themes } from "./constants";
 import { isTargetInput } from "./page";
 
 /** What a host page's own dialog for a new variable may add to its name. */
-export interface NewVariableOptions {
+interface NewVariableOptions {
   scope?: string;
   isCloud?: boolean;
 }

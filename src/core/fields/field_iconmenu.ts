@@ -8,7 +8,7 @@ import { FieldImage } from "./field_image";
 import { createArrow } from "./option_menu";
 import { holderOf, takeDropDown } from "./pickers";
 
-export interface IconOption {
+interface IconOption {
   src: string;
   width: number;
   height: number;
@@ -17,7 +17,7 @@ export interface IconOption {
   type?: undefined;
 }
 /** An empty space in the grid. */
-export interface IconPlaceholder {
+interface IconPlaceholder {
   type: "placeholder";
   width: number;
   height: number;

@@ -33,7 +33,7 @@ const HEIGHT = TOP_MENU_HEIGHT + WHITE_KEY_HEIGHT + EDGE_PADDING;
 const KEY_NAMES = ["C", "C♯", "D", "E♭", "E", "F", "F♯", "G", "G♯", "A", "B♭", "B", "C"];
 const isBlack = (pitch: number) => KEY_NAMES[pitch].length > 1;
 
-export interface PianoActions {
+interface PianoActions {
   pressKey(pitch: number): void;
   enterKey(pitch: number): void;
   changeOctave(octaves: number): void;

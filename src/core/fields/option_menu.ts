@@ -9,7 +9,7 @@ import { holderOf, takeDropDown } from "./pickers";
 
 /** What the fields that offer a menu of options have in common; they belong to different class families. */
 
-export interface ImageLabel {
+interface ImageLabel {
   src: string;
   width: number;
   height: number;

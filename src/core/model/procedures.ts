@@ -27,7 +27,7 @@ const CORNER_MARGIN = 30;
 const PALETTE_GAP = 16;
 
 /** Name, parameter names, and whether it returns a value. */
-export type ProcedureTuple = [string, string[], boolean];
+type ProcedureTuple = [string, string[], boolean];
 
 type MutationCallback = (mutation: Element | null) => void;
 

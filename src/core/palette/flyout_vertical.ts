@@ -17,7 +17,7 @@ import type { FlyoutItem } from "./flyout_markup";
 const CLIP_PATH_ID = "tessaryBlockMenuClipPath";
 
 /** The box beside a palette block by which the host learns what to watch. */
-export interface FlyoutCheckbox {
+interface FlyoutCheckbox {
   svgRoot: SVGGElement;
   clicked: boolean;
   block: BlockSvg;

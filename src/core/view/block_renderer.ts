@@ -8,7 +8,7 @@ export interface BlockSize {
 }
 
 /** One grammar's way of drawing blocks. `BlockSvg` asks it for everything that differs between grammars. */
-export interface BlockRenderer {
+interface BlockRenderer {
   /**
    * Measures a block and, where the measure changed, draws it: outline, size and fields, and the offset of each
    * connection in the block. It moves no connection and no other block, `BlockSvg` does that afterwards.

@@ -45,7 +45,7 @@ export interface GridOptions {
   snap: boolean;
 }
 
-export interface ZoomOptions {
+interface ZoomOptions {
   controls: boolean;
   wheel: boolean;
   startScale: number;

@@ -55,7 +55,7 @@ function deleteAllOption(workspace: WorkspaceSvg, topBlocks: BlockSvg[]): Contex
 }
 
 /** Every deletable block with all that hangs on it; of a block that has to stay, the deletable ones inside it. */
-export function buildDeleteList(blocks: BlockSvg[]): BlockSvg[] {
+function buildDeleteList(blocks: BlockSvg[]): BlockSvg[] {
   return blocks.flatMap((block) =>
     block.isDeletable() ? block.getDescendants(false) : buildDeleteList(block.getChildren(false)),
   );

@@ -42,7 +42,7 @@ import * as toolboxes from "./workspace_toolbox";
 import { ZoomControls } from "./zoom_controls";
 
 export type ButtonCallback = (button: FlyoutButton) => void;
-export type CategoryCallback = (workspace: WorkspaceSvg) => Element[];
+type CategoryCallback = (workspace: WorkspaceSvg) => Element[];
 
 // One table of each kind for all workspaces: a palette finds what was registered on the workspace it feeds.
 const buttonCallbacks = new Map<string, ButtonCallback>();

@@ -6,7 +6,7 @@ const DAYS_IN_WEEK = 7;
 /** Any month has room in so many weeks; always showing them all keeps the buttons in their places. */
 const WEEKS = 6;
 
-export interface DatePickerOptions {
+interface DatePickerOptions {
   /** The language of the month and day names; that of the browser when not given. */
   language?: string;
   todayLabel: string;

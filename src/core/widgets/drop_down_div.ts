@@ -12,7 +12,7 @@ export const PADDING_Y = 20;
 export const ANIMATION_TIME = 0.25;
 
 /** Where the container is placed, where it slides to, and its arrow's offset in it; all in pixels. */
-export interface PositionMetrics {
+interface PositionMetrics {
   initialX: number;
   initialY: number;
   finalX: number;

@@ -1,7 +1,7 @@
 import { Size } from "../base/size";
 import { createHtmlElement, noEvent } from "../base/utils";
 
-export interface MenuItemOptions {
+interface MenuItemOptions {
   /** What the item stands for; the menu doesn't look at it. */
   value?: unknown;
   enabled?: boolean;
@@ -13,7 +13,7 @@ export interface MenuItemOptions {
 }
 
 /** Gets the click or key by which the item was chosen. */
-export type MenuAction = (item: MenuItem, event: Event) => void;
+type MenuAction = (item: MenuItem, event: Event) => void;
 
 export class MenuItem {
   readonly element = document.createElement("div");

@@ -5,7 +5,7 @@ import * as WidgetDiv from "./widget_div";
 /** A text, a function that returns one when it is needed, or an object whose own tooltip counts. */
 export type TooltipValue = string | (() => TooltipValue) | TooltipSource | null | undefined;
 
-export interface TooltipSource {
+interface TooltipSource {
   tooltip?: TooltipValue;
   RTL?: boolean;
 }

@@ -2,7 +2,7 @@ import type { Size } from "../base/size";
 import { createHtmlElement } from "../base/utils";
 
 /** Top, bottom, left and right in page pixels. */
-export interface PageBox {
+interface PageBox {
   top: number;
   bottom: number;
   left: number;
