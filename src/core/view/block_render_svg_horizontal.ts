@@ -89,10 +89,29 @@ function getSlotBlock(block: BlockSvg): BlockSvg | null {
 // Measuring
 
 function renderCompute_(block: BlockSvg): RenderingMetrics {
-  const hasOutput = !!block.outputConnection;
-  const hasPrevious = !!block.previousConnection;
+  const metrics = emptyMetrics(block);
+  measureRows(block, metrics);
+  if (block.outputConnection) {
+    metrics.width = sizes.FIELD_WIDTH;
+    metrics.height = sizes.FIELD_HEIGHT;
+  }
+  if (metrics.statement) {
+    metrics.width += metrics.bayWidth + 4 * sizes.CORNER_RADIUS + 2 * sizes.GRID_UNIT;
+    metrics.height = metrics.bayHeight + STATEMENT_BLOCK_SPACE;
+  }
+  if (metrics.summary) {
+    const textWidth = metrics.summary.getSize().width;
+    metrics.width = Math.max(metrics.width, sizes.NOTCH_WIDTH + textWidth + 2 * sizes.SEP_SPACE_X);
+  }
+  metrics.endCap = !!block.previousConnection && !metrics.hasNext && !metrics.statement;
+  if (metrics.startHat || metrics.endCap) metrics.width += sizes.GRID_UNIT;
+  return metrics;
+}
+
+/** Of a block that holds nothing but a picture. */
+function emptyMetrics(block: BlockSvg): RenderingMetrics {
   const hasNext = !!block.nextConnection;
-  const metrics: RenderingMetrics = {
+  return {
     statement: null,
     imageField: null,
     summary: block.getInput(Block.COLLAPSED_INPUT_NAME)?.fieldRow[0] ?? null,
@@ -104,10 +123,13 @@ function renderCompute_(block: BlockSvg): RenderingMetrics {
     bayNotchAtRight: true,
     fieldRadius: 0,
     fieldWidth: 0,
-    startHat: hasNext && !hasPrevious,
+    startHat: hasNext && !block.previousConnection,
     endCap: false,
     hasNext,
   };
+}
+
+function measureRows(block: BlockSvg, metrics: RenderingMetrics): void {
   let iconMenu: FieldIconMenu | null = null;
   for (const input of block.inputList) {
     if (!input.isVisible()) continue;
@@ -117,28 +139,10 @@ function renderCompute_(block: BlockSvg): RenderingMetrics {
       if (field instanceof FieldIconMenu) iconMenu = field;
       metrics.fieldRadius =
         field instanceof FieldTextInput ? field.getBorderRadius() : sizes.FIELD_DEFAULT_CORNER_RADIUS;
-      if (hasOutput && block.RTL) metrics.fieldWidth = field.getSize().width;
+      if (block.outputConnection && block.RTL) metrics.fieldWidth = field.getSize().width;
     }
   }
   if (iconMenu) showInParent(iconMenu);
-
-  metrics.endCap = hasPrevious && !hasNext && !hasOutput && !metrics.statement;
-  if (hasOutput) {
-    metrics.width = sizes.FIELD_WIDTH;
-    metrics.height = sizes.FIELD_HEIGHT;
-  }
-  if (metrics.statement) {
-    metrics.width += metrics.bayWidth + 4 * sizes.CORNER_RADIUS + 2 * sizes.GRID_UNIT;
-    metrics.height = metrics.bayHeight + STATEMENT_BLOCK_SPACE;
-  }
-  if (metrics.summary) {
-    metrics.width = Math.max(
-      metrics.width,
-      sizes.NOTCH_WIDTH + metrics.summary.getSize().width + 2 * sizes.SEP_SPACE_X,
-    );
-  }
-  if (metrics.startHat || metrics.endCap) metrics.width += sizes.GRID_UNIT;
-  return metrics;
 }
 
 function measureBay(input: Input, metrics: RenderingMetrics): void {
