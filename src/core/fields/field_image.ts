@@ -49,15 +49,14 @@ export class FieldImage extends Field {
   override init(): void {
     const block = this.sourceBlock_;
     if (this.fieldGroup_ || !block) return;
-    this.fieldGroup_ = utils.createSvgElement("g", {});
-    if (!this.visible_) this.fieldGroup_.style.display = "none";
+    const group = this.createGroup_();
     this.imageElement_ = utils.createSvgElement(
       "image",
       { height: `${this.height_}px`, width: `${this.width_}px` },
-      this.fieldGroup_,
+      group,
     );
     this.setValue(this.src_);
-    block.getSvgRoot().append(this.fieldGroup_);
+    block.getSvgRoot().append(group);
     this.setTooltip(block);
   }
 

@@ -1,4 +1,4 @@
-import { type BindData, bindEvent_, bindEventWithChecks_, unbindEvent_ } from "../base/bind_events";
+import { type BindData, bindEvent_, unbindEvent_ } from "../base/bind_events";
 import { sizes } from "../base/sizes";
 import * as utils from "../base/utils";
 import { Field, type FieldJson, type FieldValue } from "../model/field";
@@ -45,8 +45,8 @@ export class FieldMatrix extends Field {
     if (this.fieldGroup_ || !block) return;
     const { THUMBNAIL_SIZE, THUMBNAIL_NODE_SIZE, THUMBNAIL_NODE_PAD, ARROW_SIZE } = FieldMatrix;
     const padding = sizes.DROPDOWN_ARROW_PADDING;
-    this.fieldGroup_ = utils.createSvgElement("g", {}, block.getSvgRoot());
-    if (!this.visible_) this.fieldGroup_.style.display = "none";
+    const group = this.createGroup_();
+    block.getSvgRoot().append(group);
     this.size_.width = THUMBNAIL_SIZE + ARROW_SIZE + padding * 1.5;
 
     const thumbnail = utils.createSvgElement(
@@ -56,7 +56,7 @@ export class FieldMatrix extends Field {
         "pointer-events": "bounding-box",
         cursor: "default",
       },
-      this.fieldGroup_,
+      group,
     );
     this.ledThumbNodes_ = createGrid(
       thumbnail,
@@ -71,13 +71,8 @@ export class FieldMatrix extends Field {
     const arrowY = (this.size_.height - ARROW_SIZE) / 2;
     this.arrow_ = createArrow("dropdown-arrow.svg", { transform: `translate(${arrowX}, ${arrowY})` });
     this.arrow_.style.cursor = "default";
-    this.fieldGroup_.append(this.arrow_);
-    this.mouseDownWrapper_ = bindEventWithChecks_(
-      this.getClickTarget_(),
-      "mousedown",
-      this,
-      this.onMouseDown_,
-    );
+    group.append(this.arrow_);
+    this.bindPresses_();
   }
 
   override getValue(): string {

@@ -22,8 +22,7 @@ export class FieldVerticalSeparator extends Field {
   override init(): void {
     const block = this.sourceBlock_;
     if (this.fieldGroup_ || !block) return;
-    this.fieldGroup_ = utils.createSvgElement("g", {});
-    if (!this.visible_) this.fieldGroup_.style.display = "none";
+    const group = this.createGroup_();
     this.lineElement_ = utils.createSvgElement(
       "line",
       {
@@ -34,9 +33,9 @@ export class FieldVerticalSeparator extends Field {
         stroke: block.getColourSecondary(),
         "stroke-linecap": "round",
       },
-      this.fieldGroup_,
+      group,
     );
-    block.getSvgRoot().append(this.fieldGroup_);
+    block.getSvgRoot().append(group);
   }
 
   /** Changes the line alone, so that the field stays where it is on the row. */

@@ -130,9 +130,7 @@ export class Field {
   init(): void {
     const block = this.sourceBlock_;
     if (this.fieldGroup_ || !block) return;
-    const group = createSvgElement("g", {});
-    this.fieldGroup_ = group;
-    if (!this.visible_) group.style.display = "none";
+    const group = this.createGroup_();
     const argTypes = this.getArgTypes();
     // A shadow block has the shape of its one field.
     if (argTypes) (block.isShadow() ? block.svgGroup_ : group).setAttribute("data-argument-type", argTypes);
@@ -154,12 +152,18 @@ export class Field {
     block.getSvgRoot().appendChild(group);
     this.render_();
     this.size_.width = 0;
-    this.mouseDownWrapper_ = bindEventWithChecks_(
-      this.getClickTarget_(),
-      "mousedown",
-      this,
-      this.onMouseDown_,
-    );
+    this.bindPresses_();
+  }
+
+  protected createGroup_(): SVGGElement {
+    this.fieldGroup_ = createSvgElement("g", {});
+    if (!this.visible_) this.fieldGroup_.style.display = "none";
+    return this.fieldGroup_;
+  }
+
+  protected bindPresses_(): void {
+    const target = this.getClickTarget_();
+    this.mouseDownWrapper_ = bindEventWithChecks_(target, "mousedown", this, this.onMouseDown_);
   }
 
   /** Fields that refer to the workspace take what they need from it here. */
