@@ -1,3 +1,6 @@
+import type { Edges } from "./rect";
+import type { ClientPosition } from "./touch";
+
 const TEXT_INPUT_TYPES = ["textarea", "text", "number", "email", "password", "search", "tel", "url"];
 const IS_MAC = /Macintosh|Mac OS X/.test(navigator.userAgent) && !/iPhone|iPad/.test(navigator.userAgent);
 
@@ -23,7 +26,7 @@ export function isRightButton(event: { button?: number; ctrlKey?: boolean }): bo
 
 /** A pointer event's place in the units of a drawing. */
 export function mouseToSvg(
-  event: { clientX: number; clientY: number },
+  event: ClientPosition,
   svg: SVGSVGElement,
   inverseScreenMatrix?: DOMMatrix | null,
 ): DOMPoint {
@@ -32,7 +35,7 @@ export function mouseToSvg(
 }
 
 /** The visible part of the page, in page pixels. */
-export function getViewportBBox(): { left: number; top: number; right: number; bottom: number } {
+export function getViewportBBox(): Edges {
   const { clientWidth, clientHeight } = document.documentElement;
   return {
     left: window.scrollX,

@@ -1,5 +1,26 @@
 import type { Coordinate } from "./coordinate";
 
+/** The sides of a rectangle, each measured from the same origin. */
+export interface Edges {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+/** A corner and the size, as the browser gives them for drawings. */
+export interface Box {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export interface Corners {
+  topLeft: Coordinate;
+  bottomRight: Coordinate;
+}
+
 export class Rect {
   constructor(
     public left: number,

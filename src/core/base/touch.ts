@@ -2,12 +2,16 @@ import type { Gesture } from "../gestures/gesture";
 import { LONGPRESS } from "./constants";
 import { preventDefault } from "./page";
 
-/** What a handler of `bindEventWithChecks_` receives: a mouse event, or one finger of a touch event. */
-export interface PointerLikeEvent {
-  type: string;
-  target: EventTarget | null;
+/** Where an event happened, in pixels of the window. */
+export interface ClientPosition {
   clientX: number;
   clientY: number;
+}
+
+/** What a handler of `bindEventWithChecks_` receives: a mouse event, or one finger of a touch event. */
+export interface PointerLikeEvent extends ClientPosition {
+  type: string;
+  target: EventTarget | null;
   button?: number;
   ctrlKey?: boolean;
   altKey?: boolean;

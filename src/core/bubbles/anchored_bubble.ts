@@ -1,9 +1,10 @@
 import { Coordinate } from "../base/coordinate";
+import type { Size } from "../base/size";
 import type { PointerLikeEvent } from "../base/touch";
 import { createSvgElement } from "../base/utils";
 import type { BlockDragSurfaceSvg } from "../view/block_drag_surface";
 import type { WorkspaceSvg } from "../view/workspace_svg";
-import { type BubbleSize, endResizeOf } from "./pointer_resize";
+import { endResizeOf } from "./pointer_resize";
 
 /**
  * A box on the bubble canvas that belongs to a point on a block, its anchor. It keeps its distance from there, so it
@@ -42,7 +43,7 @@ export abstract class AnchoredBubble {
     return this.bubbleGroup_;
   }
 
-  getBubbleSize(): BubbleSize {
+  getBubbleSize(): Size {
     return { width: this.width_, height: this.height_ };
   }
 

@@ -1,11 +1,11 @@
 import { bindEventWithChecks_ } from "../base/bind_events";
+import type { Size } from "../base/size";
 import { createSvgElement } from "../base/utils";
 import * as Events from "../model/events";
 import type { BlockSvg } from "../view/block_svg";
 import type { AnchoredBubble } from "./anchored_bubble";
 import { Bubble } from "./bubble";
 import { Icon } from "./icon";
-import type { BubbleSize } from "./pointer_resize";
 import { createTextEditor } from "./text_editor";
 import { setTextBubbleVisible } from "./warning";
 
@@ -118,7 +118,7 @@ export class Comment extends Icon {
     this.bubble_?.promote_();
   }
 
-  getBubbleSize(): BubbleSize {
+  getBubbleSize(): Size {
     return this.bubble_?.getBubbleSize() ?? { width: this.width_, height: this.height_ };
   }
 

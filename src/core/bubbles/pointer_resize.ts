@@ -1,5 +1,6 @@
 import { type BindData, bindEventWithChecks_, unbindEvent_ } from "../base/bind_events";
 import { Coordinate } from "../base/coordinate";
+import type { Size } from "../base/size";
 import { clearTouchIdentifier, type PointerLikeEvent } from "../base/touch";
 import { createSvgElement, isRightButton } from "../base/utils";
 import * as Events from "../model/events";
@@ -7,11 +8,6 @@ import type { WorkspaceSvg } from "../view/workspace_svg";
 import { hideChaff } from "../widgets/chaff";
 import type { WorkspaceCommentSvg } from "./workspace_comment_svg";
 import type { ZorbicBlockComment } from "./zorbic_block_comment";
-
-export interface BubbleSize {
-  width: number;
-  height: number;
-}
 
 /** Two strokes across a corner, in a square of this size, on an area that takes the press. */
 export function createResizeHandle(className: string, size: number, area: string): SVGGElement {
@@ -29,7 +25,7 @@ interface Resize {
   owner: object;
   workspace: WorkspaceSvg;
   /** At the press, in workspace units. */
-  size: BubbleSize;
+  size: Size;
   resizeTo(width: number, height: number): void;
   /** Called once, whatever ended the resize. */
   onEnd?(): void;

@@ -2,6 +2,8 @@ import { assert } from "../base/assert";
 import { bindEventWithChecks_ } from "../base/bind_events";
 import { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
+import type { Corners } from "../base/rect";
+import type { Size } from "../base/size";
 import type { PointerLikeEvent } from "../base/touch";
 import { createSvgElement } from "../base/utils";
 import * as Events from "../model/events";
@@ -21,7 +23,7 @@ import {
   resizeCommentEditor,
   TOP_BAR_HEIGHT,
 } from "./comment_box";
-import { type BubbleSize, endPointerWork, startCommentResize } from "./pointer_resize";
+import { endPointerWork, startCommentResize } from "./pointer_resize";
 import type { TextEditor } from "./text_editor";
 
 /** Least height of an open comment. */
@@ -209,7 +211,7 @@ export class WorkspaceCommentSvg extends WorkspaceComment {
   }
 
   /** What is drawn now. */
-  getBubbleSize(): BubbleSize {
+  getBubbleSize(): Size {
     if (this.isMinimized_) return { width: MINIMIZE_WIDTH, height: TOP_BAR_HEIGHT };
     return { width: this.width_, height: this.height_ };
   }
@@ -245,7 +247,7 @@ export class WorkspaceCommentSvg extends WorkspaceComment {
   }
 
   /** Of the open comment, also while it is minimised. */
-  getBoundingRectangle(): { topLeft: Coordinate; bottomRight: Coordinate } {
+  getBoundingRectangle(): Corners {
     const { x, y } = this.getXY();
     const left = this.RTL ? x - this.width_ : x;
     return {

@@ -1,6 +1,8 @@
 import { bindEventWithChecks_ } from "../base/bind_events";
 import { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
+import type { Corners } from "../base/rect";
+import type { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import type { PointerLikeEvent } from "../base/touch";
 import { genUid } from "../base/utils";
@@ -191,7 +193,7 @@ export class ZorbicBlockComment extends Comment {
   }
 
   /** Of the open comment, also while it is minimised. */
-  getHeightWidth(): { height: number; width: number } {
+  getHeightWidth(): Size {
     return { height: this.height_, width: this.width_ };
   }
 
@@ -266,7 +268,7 @@ export class ZorbicBlockComment extends Comment {
     super.setIconLocation(xy);
   }
 
-  getBoundingRectangle(): { topLeft: Coordinate; bottomRight: Coordinate } {
+  getBoundingRectangle(): Corners {
     const topLeft = this.getXY();
     const { width, height } = this.getBubbleSize();
     return { topLeft, bottomRight: new Coordinate(topLeft.x + width, topLeft.y + height) };

@@ -1,6 +1,7 @@
 import { type BindData, bindEvent_, bindEventWithChecks_, unbindEvent_ } from "../base/bind_events";
 import { Colours } from "../base/colours";
 import { OUTPUT_SHAPE_ROUND } from "../base/constants";
+import type { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import { mediaFile } from "../base/tessary";
 import * as utils from "../base/utils";
@@ -278,7 +279,7 @@ export class FieldTextInput extends Field {
     style.top = `${y + scale / 2}px`;
   }
 
-  private bodySize_(block: BlockSvg): { width: number; height: number } {
+  private bodySize_(block: BlockSvg): Size {
     return this.isBlockItsBody_()
       ? block.getHeightWidth()
       : { width: this.getSize().width, height: sizes.FIELD_HEIGHT_MAX_EDIT };

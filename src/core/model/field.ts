@@ -3,6 +3,7 @@ import { type BindData, bindEventWithChecks_, unbindEvent_ } from "../base/bind_
 import { Colours } from "../base/colours";
 import { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
+import type { Edges } from "../base/rect";
 import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import * as Touch from "../base/touch";
@@ -288,7 +289,7 @@ export class Field {
   }
 
   /** The field's box on the page, in pixels. */
-  getScaledBBox_(): { top: number; bottom: number; left: number; right: number } {
+  getScaledBBox_(): Edges {
     const { width, height } = this.getSize();
     const { x, y } = this.getAbsoluteXY_();
     const scale = this.sourceBlock_?.workspace?.scale ?? 1;

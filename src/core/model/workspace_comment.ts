@@ -1,4 +1,5 @@
 import { Coordinate } from "../base/coordinate";
+import type { Size } from "../base/size";
 import { type Attributes, genUid, setAttributes, wholeNumberOf } from "../base/utils";
 import { createXmlElement } from "../base/xml_text";
 import * as Events from "./events";
@@ -76,7 +77,7 @@ export class WorkspaceComment {
     this.width_ = width;
   }
 
-  getHeightWidth(): { height: number; width: number } {
+  getHeightWidth(): Size {
     return { height: this.height_, width: this.width_ };
   }
 

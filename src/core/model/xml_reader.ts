@@ -1,5 +1,6 @@
 import { assert } from "../base/assert";
 import { makers } from "../base/makers";
+import type { Box } from "../base/rect";
 import { sizes } from "../base/sizes";
 import { wholeNumberOf } from "../base/utils";
 import { serializeXml } from "../base/xml_text";
@@ -118,11 +119,7 @@ export function appendDomToWorkspace(xml: Element, workspace: Workspace): string
   });
 }
 
-function moveBelow(
-  box: { x: number; y: number; width: number; height: number },
-  ids: readonly string[],
-  workspace: Workspace,
-): void {
+function moveBelow(box: Box, ids: readonly string[], workspace: Workspace): void {
   const blocks = ids.map((id) => workspace.getBlockById(id)).filter((block) => block !== null);
   const places = blocks.map((block) => block.getRelativeToSurfaceXY());
   const xs = places.map(({ x }) => x);

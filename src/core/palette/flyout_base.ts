@@ -1,7 +1,8 @@
 import { type BindData, bindEvent_, bindEventWithChecks_, unbindEvent_ } from "../base/bind_events";
 import type { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
-import type { Rect } from "../base/rect";
+import type { Box, Rect } from "../base/rect";
+import type { Size } from "../base/size";
 import type { PointerLikeEvent } from "../base/touch";
 import * as utils from "../base/utils";
 import { blockIsRecyclable } from "../model/blocks_utils";
@@ -27,8 +28,6 @@ export interface CategoryScrollPosition {
   /** Absent where the toolbox gives the category none. */
   categoryId?: string;
 }
-
-export type ContentBox = Pick<DOMRect, "x" | "y" | "width" | "height">;
 
 /** Pixels: farther than any screen reaches. */
 export const BIG_NUM = 1000000000;
@@ -86,7 +85,7 @@ export abstract class Flyout {
   private containerVisible_ = true;
   private recyclingEnabled_ = true;
   private isPlacing_ = false;
-  private contentBox_: ContentBox | null = null;
+  private contentBox_: Box | null = null;
   private animationFrame_ = 0;
 
   constructor(options: Partial<Options>) {
@@ -110,7 +109,7 @@ export abstract class Flyout {
   /** Null while the palette is hidden. */
   abstract getMetrics_(): Metrics | null;
   /** Around all that the palette shows. */
-  protected abstract getContentBoundingBox_(): ContentBox;
+  protected abstract getContentBoundingBox_(): Box;
   /** Puts the palette at its edge of the target workspace. */
   abstract position(): void;
   protected abstract setBackgroundPath_(width: number, height: number): void;
@@ -291,12 +290,7 @@ export abstract class Flyout {
   }
 
   /** An invisible ground beneath a block: presses in the block's gaps take the block too. */
-  protected createRect_(
-    block: BlockSvg,
-    x: number,
-    y: number,
-    size: { width: number; height: number },
-  ): SVGRectElement {
+  protected createRect_(block: BlockSvg, x: number, y: number, size: Size): SVGRectElement {
     const { width, height } = size;
     const rect = utils.createSvgElement("rect", { "fill-opacity": 0, x, y, width, height });
     // The canvas watches the pointer and asks what is under it.
@@ -384,7 +378,7 @@ export abstract class Flyout {
   }
 
   /** Kept until the contents change: measuring at each step of a scroll would lay out the page each time. */
-  protected getContentBox_(): ContentBox {
+  protected getContentBox_(): Box {
     if (this.contentBox_) return this.contentBox_;
     const box = this.getContentBoundingBox_();
     // What isn't displayed has no size yet.

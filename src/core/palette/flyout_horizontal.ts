@@ -1,13 +1,13 @@
 import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_TOP } from "../base/constants";
 import { makers } from "../base/makers";
-import { Rect } from "../base/rect";
+import { type Box, Rect } from "../base/rect";
 import { sizes } from "../base/sizes";
 import { setAttributes } from "../base/utils";
 import type { BlockSvg } from "../view/block_svg";
 import type { Options } from "../view/options";
 import { Scrollbar } from "../view/scrollbar";
 import type { Metrics } from "../view/workspace_metrics";
-import { BIG_NUM, type ContentBox, Flyout } from "./flyout_base";
+import { BIG_NUM, Flyout } from "./flyout_base";
 import type { FlyoutItem } from "./flyout_markup";
 
 /** From the top of the palette to blocks, buttons and ordinary labels. */
@@ -48,7 +48,7 @@ export class HorizontalFlyout extends Flyout {
     };
   }
 
-  protected override getContentBoundingBox_(): ContentBox {
+  protected override getContentBoundingBox_(): Box {
     try {
       return this.workspace_.getCanvas().getBBox();
     } catch {

@@ -1,7 +1,7 @@
 import { bindEvent_ } from "../base/bind_events";
 import { TOOLBOX_AT_LEFT, TOOLBOX_AT_RIGHT } from "../base/constants";
 import { makers } from "../base/makers";
-import { Rect } from "../base/rect";
+import { type Box, Rect } from "../base/rect";
 import { sizes } from "../base/sizes";
 import * as utils from "../base/utils";
 import * as Events from "../model/events";
@@ -10,7 +10,7 @@ import { randomDigits } from "../view/drawing";
 import type { Options } from "../view/options";
 import type { Metrics } from "../view/workspace_metrics";
 import type { WorkspaceSvg } from "../view/workspace_svg";
-import { BIG_NUM, type ContentBox, Flyout } from "./flyout_base";
+import { BIG_NUM, Flyout } from "./flyout_base";
 import type { FlyoutButton } from "./flyout_button";
 import type { FlyoutItem } from "./flyout_markup";
 
@@ -95,7 +95,7 @@ export class VerticalFlyout extends Flyout {
   }
 
   /** Around all blocks, buttons and labels. */
-  protected override getContentBoundingBox_(): ContentBox {
+  protected override getContentBoundingBox_(): Box {
     const blocks = this.workspace_.getBlocksBoundingBox();
     let [left, top, right, bottom] = [blocks.x, blocks.y, blocks.x + blocks.width, blocks.y + blocks.height];
     for (const button of this.buttons_) {

@@ -1,5 +1,6 @@
 import { darken } from "../base/colour_math";
 import { INPUT_VALUE, NEXT_STATEMENT } from "../base/constants";
+import type { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import { FieldIconMenu } from "../fields/field_iconmenu";
 import { FieldImage } from "../fields/field_image";
@@ -7,7 +8,7 @@ import { FieldTextInput } from "../fields/field_textinput";
 import { Block } from "../model/block";
 import type { Field } from "../model/field";
 import type { Input } from "../model/input";
-import { type BlockSize, installRenderer } from "./block_renderer";
+import { installRenderer } from "./block_renderer";
 import type { BlockSvg } from "./block_svg";
 import type { RenderedConnection } from "./rendered_connection";
 
@@ -165,7 +166,7 @@ function showInParent(iconMenu: FieldIconMenu): void {
   if (src) iconMenu.setParentFieldImage(src);
 }
 
-function getHeightWidth(first: BlockSvg, ignoreFields: boolean): BlockSize {
+function getHeightWidth(first: BlockSvg, ignoreFields: boolean): Size {
   const size = { height: 0, width: sizes.NOTCH_WIDTH };
   for (let block: BlockSvg | null = first; block; block = block.getNextBlock()) {
     const slotHeight = !ignoreFields && getSlotBlock(block) ? sizes.FIELD_Y_OFFSET + sizes.FIELD_HEIGHT : 0;

@@ -1,11 +1,7 @@
+import type { Size } from "../base/size";
 import type { Connection } from "../model/connection";
 import type { BlockSvg } from "./block_svg";
 import type { RenderedConnection } from "./rendered_connection";
-
-export interface BlockSize {
-  height: number;
-  width: number;
-}
 
 /** One grammar's way of drawing blocks. `BlockSvg` asks it for everything that differs between grammars. */
 interface BlockRenderer {
@@ -16,7 +12,7 @@ interface BlockRenderer {
   draw(block: BlockSvg): void;
   updateColour(block: BlockSvg): void;
   /** The size of a block together with the blocks that follow it in its stack. */
-  getHeightWidth(block: BlockSvg, ignoreFields: boolean): BlockSize;
+  getHeightWidth(block: BlockSvg, ignoreFields: boolean): Size;
   /** Moves a new block to where it meets an existing one that will follow it or lie inside it. */
   positionNewBlock(
     newBlock: BlockSvg,

@@ -2,6 +2,8 @@ import { assert } from "../base/assert";
 import { type BindData, bindEventWithChecks_ } from "../base/bind_events";
 import { COLLAPSE_CHARS, Themes } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
+import type { Corners } from "../base/rect";
+import type { Size } from "../base/size";
 import { Tessary } from "../base/tessary";
 import type { PointerLikeEvent } from "../base/touch";
 import * as utils from "../base/utils";
@@ -34,7 +36,7 @@ import {
   type WarningRetries,
 } from "./block_icons";
 import { showBlockContextMenu } from "./block_menu";
-import { type BlockSize, renderer } from "./block_renderer";
+import { renderer } from "./block_renderer";
 import { createTabList, type TabStop, tab } from "./block_tab";
 import { CatFace, getCatFacePosition, shouldWatchMouse } from "./cat_face";
 import { RenderedConnection } from "./rendered_connection";
@@ -199,7 +201,7 @@ export class BlockSvg extends Block {
    * The size of the block with the blocks that follow it, in workspace units.
    * @param ignoreFields Leave out the value blocks that stick out.
    */
-  getHeightWidth(ignoreFields = false): BlockSize {
+  getHeightWidth(ignoreFields = false): Size {
     return renderer.getHeightWidth(this, ignoreFields);
   }
 
@@ -419,7 +421,7 @@ export class BlockSvg extends Block {
     moveConnections(this, dx, dy);
   }
 
-  getBoundingRectangle(): { topLeft: Coordinate; bottomRight: Coordinate } {
+  getBoundingRectangle(): Corners {
     const { x, y } = this.getRelativeToSurfaceXY();
     const { width, height } = this.getHeightWidth();
     const left = this.RTL ? x - width : x;

@@ -1,3 +1,4 @@
+import type { Edges } from "../base/rect";
 import { clamp } from "../base/utils";
 import * as Events from "../model/events";
 import type { BlockSvg } from "./block_svg";
@@ -38,15 +39,8 @@ function bringBackStacks(workspace: WorkspaceSvg): void {
   });
 }
 
-interface View {
-  left: number;
-  top: number;
-  right: number;
-  bottom: number;
-}
-
 /** What is neither outside the editor nor under its palette: pixels from the workspace's origin. */
-function freeView(workspace: WorkspaceSvg): View | null {
+function freeView(workspace: WorkspaceSvg): Edges | null {
   const metrics = workspace.getMetrics();
   if (!metrics) return null;
   const covered = getCoveredEdges(workspace);
@@ -62,7 +56,7 @@ function freeView(workspace: WorkspaceSvg): View | null {
 }
 
 /** Workspace units. */
-function wayIntoView(block: BlockSvg, workspace: WorkspaceSvg, view: View): { dx: number; dy: number } {
+function wayIntoView(block: BlockSvg, workspace: WorkspaceSvg, view: Edges): { dx: number; dy: number } {
   const { topLeft, bottomRight } = block.getBoundingRectangle();
   const { scale } = workspace;
   return {

@@ -1,12 +1,8 @@
 import { DELETE_AREA_NONE, DELETE_AREA_TOOLBOX, DELETE_AREA_TRASH, type DeleteArea } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
 import { Rect } from "../base/rect";
+import type { ClientPosition } from "../base/touch";
 import type { WorkspaceSvg } from "./workspace_svg";
-
-interface ClientPosition {
-  clientX: number;
-  clientY: number;
-}
 
 export function recordBlocksArea(workspace: WorkspaceSvg): void {
   const box = workspace.getParentSvg()?.getBoundingClientRect();

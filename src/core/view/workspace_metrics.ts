@@ -8,8 +8,9 @@ import {
 } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
-import { Rect } from "../base/rect";
+import { type Box, type Edges, Rect } from "../base/rect";
 import { Size } from "../base/size";
+import type { ClientPosition } from "../base/touch";
 import { clamp, mouseToSvg } from "../base/utils";
 import { hideChaff } from "../widgets/chaff";
 import { svgSize } from "./svg_resize";
@@ -112,12 +113,7 @@ function withRoomToScroll(content: Rect, view: Size): Rect {
 }
 
 /** Around all blocks and comments, in workspace units. */
-export function getBlocksBoundingBox(workspace: WorkspaceSvg): {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-} {
+export function getBlocksBoundingBox(workspace: WorkspaceSvg): Box {
   const items = [...workspace.getTopBlocks(), ...workspace.getTopComments()];
   const rectangles = items.map((item) => item.getBoundingRectangle());
   if (!rectangles.length) return { x: 0, y: 0, width: 0, height: 0 };
@@ -175,7 +171,7 @@ export function onMouseWheel(workspace: WorkspaceSvg, event: WheelEvent): void {
   event.preventDefault();
 }
 
-function pointerInSvg(workspace: WorkspaceSvg, event: { clientX: number; clientY: number }): DOMPoint {
+function pointerInSvg(workspace: WorkspaceSvg, event: ClientPosition): DOMPoint {
   return mouseToSvg(event, workspace.getParentSvg(), workspace.getInverseScreenCTM());
 }
 
@@ -227,12 +223,7 @@ export function updateStackGlowScale(workspace: WorkspaceSvg): void {
 }
 
 /** The strip, in pixels, that a palette covers on each side of the view. */
-export function getCoveredEdges(workspace: WorkspaceSvg): {
-  left: number;
-  top: number;
-  right: number;
-  bottom: number;
-} {
+export function getCoveredEdges(workspace: WorkspaceSvg): Edges {
   const edges = { left: 0, top: 0, right: 0, bottom: 0 };
   const { toolboxPosition } = workspace;
   // A toolbox at the side has room for its palette too: all of it lies outside the view.
@@ -294,23 +285,16 @@ export function centerOnBlock(workspace: WorkspaceSvg, blockId: string): void {
 }
 
 /** Remembers how far a point of something, in workspace units, lies from the pointer that takes hold of it. */
-export function startDrag(
-  workspace: WorkspaceSvg,
-  event: { clientX: number; clientY: number },
-  point: Coordinate,
-): void {
+export function startDrag(workspace: WorkspaceSvg, event: ClientPosition, point: Coordinate): void {
   workspace.dragDeltaXY_ = Coordinate.difference(point, pointerInWorkspace(workspace, event));
 }
 
 /** Where that point is now. Holds as long as the workspace neither scrolls nor zooms. */
-export function moveDrag(workspace: WorkspaceSvg, event: { clientX: number; clientY: number }): Coordinate {
+export function moveDrag(workspace: WorkspaceSvg, event: ClientPosition): Coordinate {
   return Coordinate.sum(workspace.dragDeltaXY_ ?? new Coordinate(), pointerInWorkspace(workspace, event));
 }
 
-function pointerInWorkspace(
-  workspace: WorkspaceSvg,
-  event: { clientX: number; clientY: number },
-): Coordinate {
+function pointerInWorkspace(workspace: WorkspaceSvg, event: ClientPosition): Coordinate {
   const { x, y } = pointerInSvg(workspace, event);
   return new Coordinate(x / workspace.scale, y / workspace.scale);
 }

@@ -8,7 +8,7 @@ import {
 } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
-import type { Rect } from "../base/rect";
+import type { Box, Rect } from "../base/rect";
 import { Tessary } from "../base/tessary";
 import * as Touch from "../base/touch";
 import * as utils from "../base/utils";
@@ -142,6 +142,8 @@ export class WorkspaceSvg extends Workspace {
     if (zoomOptions?.controls) this.addZoomControls_(bottom);
     if (!this.isFlyout) {
       bindEventWithChecks_(this.svgGroup_, "mousedown", this, this.onMouseDown_);
+      const dragSurface = this.blockDragSurface_?.SVG_;
+      if (dragSurface) bindEventWithChecks_(dragSurface, "mousedown", this, this.onDragSurfaceMouseDown_);
       if (zoomOptions?.wheel) bindEventWithChecks_(this.svgGroup_, "wheel", this, this.onMouseWheel_);
     }
     if (hasCategories) this.toolbox_ = makers.toolbox(this);
@@ -405,7 +407,7 @@ export class WorkspaceSvg extends Workspace {
     view.setTopLevelWorkspaceMetrics(this, ratio);
   }
 
-  getBlocksBoundingBox(): { x: number; y: number; width: number; height: number } {
+  getBlocksBoundingBox(): Box {
     return view.getBlocksBoundingBox(this);
   }
 
@@ -455,11 +457,11 @@ export class WorkspaceSvg extends Workspace {
     view.updateStackGlowScale(this);
   }
 
-  startDrag(event: { clientX: number; clientY: number }, point: Coordinate): void {
+  startDrag(event: Touch.ClientPosition, point: Coordinate): void {
     view.startDrag(this, event, point);
   }
 
-  moveDrag(event: { clientX: number; clientY: number }): Coordinate {
+  moveDrag(event: Touch.ClientPosition): Coordinate {
     return view.moveDrag(this, event);
   }
 
@@ -583,6 +585,14 @@ export class WorkspaceSvg extends Workspace {
     this.getGesture(event)?.handleWsStart(event, this);
   }
 
+  /**
+   * What is dragged stays on its surface when the release gets lost. The next press there puts it back, but doesn't come
+   * by the workspace: a gesture that recorded the press would wait, and the press after it would move the wrong block.
+   */
+  onDragSurfaceMouseDown_(event: Touch.PointerLikeEvent): void {
+    if (this.currentGesture_?.hasStarted() === false) this.currentGesture_.handleWsStart(event, this);
+  }
+
   /** Makes the editor that this workspace belongs to the main one, and gives it the keyboard. */
   markFocused(): void {
     const { parentWorkspace } = this.options;
@@ -658,11 +668,11 @@ export class WorkspaceSvg extends Workspace {
     deleteAreas.recordDeleteAreas(this);
   }
 
-  isDeleteArea(event: { clientX: number; clientY: number }): DeleteArea {
+  isDeleteArea(event: Touch.ClientPosition): DeleteArea {
     return deleteAreas.isDeleteArea(this, event);
   }
 
-  isInsideBlocksArea(event: { clientX: number; clientY: number }): boolean {
+  isInsideBlocksArea(event: Touch.ClientPosition): boolean {
     return deleteAreas.isInsideBlocksArea(this, event);
   }
 

@@ -1,3 +1,4 @@
+import type { Size } from "../base/size";
 import { clamp, createHtmlElement } from "../base/utils";
 import type { BlockSvg } from "../view/block_svg";
 
@@ -151,7 +152,7 @@ export function getPositionMetrics(
 }
 
 /** A hidden element has no size, so a hidden container is laid out for a moment. */
-function measureContainer(): { width: number; height: number } {
+function measureContainer(): Size {
   const { display } = DIV_.style;
   DIV_.style.display = "block";
   const size = { width: DIV_.offsetWidth, height: DIV_.offsetHeight };

@@ -1,13 +1,6 @@
+import type { Edges } from "../base/rect";
 import type { Size } from "../base/size";
 import { createHtmlElement } from "../base/utils";
-
-/** Top, bottom, left and right in page pixels. */
-interface PageBox {
-  top: number;
-  bottom: number;
-  left: number;
-  right: number;
-}
 
 /** The one floating container for in-place editors and context menus. It has one owner at a time. */
 export let DIV: HTMLDivElement; // Made when an editor is put into the page, before anything can open it.
@@ -94,7 +87,7 @@ export function hideIfOwner(oldOwner: object): void {
 }
 
 interface PlaceableOwner {
-  getScaledBBox_(): PageBox;
+  getScaledBBox_(): Edges;
   getSize(): Size;
 }
 
@@ -116,7 +109,7 @@ export function repositionForWindowResize(): void {
 export function position(
   anchorX: number,
   anchorY: number,
-  windowSize: { width: number; height: number },
+  windowSize: Size,
   scrollOffset: { x: number; y: number },
   rtl: boolean,
 ): void {
@@ -126,9 +119,9 @@ export function position(
 
 /** Places the container below its anchor, or above it where the room below doesn't suffice. */
 export function positionWithAnchor(
-  viewportBBox: PageBox,
-  anchorBBox: PageBox,
-  widgetSize: { width: number; height: number },
+  viewportBBox: Edges,
+  anchorBBox: Edges,
+  widgetSize: Size,
   rtl: boolean,
 ): void {
   const x = calculateX_(viewportBBox, anchorBBox, widgetSize, rtl);
@@ -137,7 +130,7 @@ export function positionWithAnchor(
   positionInternal_(x, Math.max(y, 0), widgetSize.height + Math.min(y, 0));
 }
 
-function calculateX_(viewport: PageBox, anchor: PageBox, widget: { width: number }, rtl: boolean): number {
+function calculateX_(viewport: Edges, anchor: Edges, widget: { width: number }, rtl: boolean): number {
   const leftmost = viewport.left;
   const rightmost = viewport.right - widget.width;
   return rtl
@@ -145,7 +138,7 @@ function calculateX_(viewport: PageBox, anchor: PageBox, widget: { width: number
     : Math.max(Math.min(anchor.left, rightmost), leftmost);
 }
 
-function calculateY_(viewport: PageBox, anchor: PageBox, widget: { height: number }): number {
+function calculateY_(viewport: Edges, anchor: Edges, widget: { height: number }): number {
   const hasRoomBelow = anchor.bottom + widget.height < viewport.bottom;
   return hasRoomBelow ? anchor.bottom : anchor.top - widget.height;
 }
