@@ -2,10 +2,11 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { Tessary } from "../../src/core/base/tessary";
 import { Blocks } from "../../src/core/model/blocks";
 import * as Events from "../../src/core/model/events";
+import type { BlockSvg } from "../../src/core/view/block_svg";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { bodyOf, closeEditor, eventsOf, openEditor, program } from "../support/editor";
 import { type Device, Hand } from "../support/gestures";
-import { at, block, find, load, settle, stack } from "../support/picture_blocks";
+import { at, block, find, load, settle, slotBlock, stack } from "../support/picture_blocks";
 
 let workspace: WorkspaceSvg;
 
@@ -336,5 +337,18 @@ describe("nothing leaves the editor stuck", () => {
     expect(place("start")).toEqual([600, 500]);
     press("stop").move(50, 50).release();
     expect(place("stop")).toEqual([350, 350]);
+  });
+
+  test.each(["mouse", "touch"] as const)("a lost release of a %s that holds a number", async (device) => {
+    await show(block("forward", "forward", "", at(600, 100)));
+    const number = (slotBlock(find(workspace, "forward")) as BlockSvg).getSvgRoot();
+    const hand = new Hand(device).press(number).move(20, 20);
+    lose(device === "mouse" ? "mouseup" : "touchend", () => hand.release());
+    new Hand(device).press(number).move(30, 0).release();
+    press("stop", "touch").move(50, 50).release();
+    expect([place("forward"), place("stop")]).toEqual([
+      [650, 120],
+      [350, 350],
+    ]);
   });
 });
