@@ -14,7 +14,7 @@ import { FieldImage } from "../../src/core/fields/field_image";
 import type { Block } from "../../src/core/model/block";
 import { Blocks } from "../../src/core/model/blocks";
 import { Workspace } from "../../src/core/model/workspace";
-import { load, textOf } from "../model/program";
+import { load, textOf } from "../support/projects";
 
 let workspace: Workspace;
 

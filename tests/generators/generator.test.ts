@@ -3,8 +3,7 @@ import type { BlockJson } from "../../src/core/model/block_json";
 import { defineBlocksWithJsonArray } from "../../src/core/model/blocks";
 import { type Code, Generator } from "../../src/generators/generator";
 import { Names } from "../../src/generators/names";
-import { blockOf } from "../model/program";
-import { workspaceFrom } from "../support/workspace_text";
+import { find, workspaceFrom } from "../support/projects";
 
 const statement = { previousStatement: null, nextStatement: null };
 const definitions: BlockJson[] = [
@@ -106,10 +105,10 @@ describe("a generator", () => {
     const workspace = workspaceFrom(
       `<block type="loop" id="top"><statement name="DO"><block type="say" id="in"></block></statement></block>`,
     );
-    const top = blockOf(workspace, "top");
+    const top = find(workspace, "top");
     expect(generator.allNestedComments(top)).toBe("");
     top.setCommentText("one");
-    blockOf(workspace, "in").setCommentText("two");
+    find(workspace, "in").setCommentText("two");
     expect(generator.allNestedComments(top)).toBe("one\ntwo\n");
   });
 

@@ -2,7 +2,8 @@ import "../../src/blocks_common/math";
 import "../../src/blocks_custom/rovanel_ubex";
 import "../../src/blocks_horizontal/control";
 import { describe, expect, test } from "vitest";
-import { programOf } from "../support/program_text";
+import { Rovascript2 } from "../../src/generators/rovascript2";
+import { workspaceFrom } from "../support/projects";
 
 const SLOTS: Record<string, string> = { wait: "DURATION", repeat: "TIMES" };
 
@@ -22,6 +23,10 @@ function stack(...blocks: string[]): string {
 
 function at(y: number, project: string): string {
   return project.replace("<block", `<block x="0" y="${y}"`);
+}
+
+function programOf(project: string): string {
+  return Rovascript2.workspaceToCode(workspaceFrom(project));
 }
 
 describe("the robot's program", () => {

@@ -6,7 +6,7 @@ import type { BlockJson } from "../../src/core/model/block_json";
 import { type BlockDefinition, Blocks, defineBlocksWithJsonArray } from "../../src/core/model/blocks";
 import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
-import { defineTestBlocks, flush, isQuiet, listen, load } from "./program";
+import { defineTestBlocks, flush, isQuiet, listen, load } from "../support/projects";
 import { build, defineStackBlocks, stacksOf } from "./stacks";
 
 let workspace: Workspace;

@@ -3,16 +3,8 @@ import "../../src/core/fields/field_dropdown";
 import type { Block } from "../../src/core/model/block";
 import * as zorbicBlocksUtils from "../../src/core/model/blocks_utils";
 import { Workspace } from "../../src/core/model/workspace";
-import {
-  at,
-  block,
-  find,
-  load as loadPictures,
-  openWorkspace,
-  settle,
-  stack,
-} from "../support/picture_blocks";
-import { blockOf, defineTestBlocks, listen, load } from "./program";
+import { at, block, openWorkspace, settle, stack } from "../support/picture_blocks";
+import { defineTestBlocks, find, listen, load } from "../support/projects";
 
 let workspace: Workspace;
 
@@ -42,8 +34,8 @@ it("gives the hidden shadows of a copy ids of their own", () => {
     `<block type="p" id="P"><value name="X"><shadow type="math_number" id="S"/>
       <block type="math_number" id="V"/></value></block>`,
   );
-  zorbicBlocksUtils.changeObscuredShadowIds(blockOf(workspace, "P"));
-  const input = blockOf(workspace, "P").getInput("X");
+  zorbicBlocksUtils.changeObscuredShadowIds(find(workspace, "P"));
+  const input = find(workspace, "P").getInput("X");
   expect(input?.connection?.getShadowDom()?.getAttribute("id")).toHaveLength(20);
   expect(input?.connection?.targetBlock()?.id).toBe("V");
 });
@@ -79,7 +71,7 @@ describe("a duplicate", () => {
   /** Duplicates the first of two blocks below (10, 20). */
   async function duplicate(changedTouches?: ArrayLike<Touch>) {
     const canvas = openWorkspace();
-    loadPictures(canvas, stack(block("forward", "A", "", at(10, 20)), block("stop", "B")));
+    load(canvas, stack(block("forward", "A", "", at(10, 20)), block("stop", "B")));
     await settle();
     const drag = vi.spyOn(canvas, "startDragWithFakeEvent").mockImplementation(() => {});
     const events = listen(canvas);

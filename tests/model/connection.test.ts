@@ -3,7 +3,7 @@ import { Tessary } from "../../src/core/base/tessary";
 import { Connection } from "../../src/core/model/connection";
 import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
-import { flush, listen } from "./program";
+import { flush, listen } from "../support/projects";
 import { build, connectionOf, defineStackBlocks, stacksOf } from "./stacks";
 
 let workspace: Workspace;

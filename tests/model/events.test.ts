@@ -3,7 +3,7 @@ import { Coordinate } from "../../src/core/base/coordinate";
 import type { Block } from "../../src/core/model/block";
 import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
-import { blockOf, defineTestBlocks, flush, isQuiet, listen, load, textOf } from "./program";
+import { defineTestBlocks, find, flush, isQuiet, listen, load, textOf } from "../support/projects";
 
 let workspace: Workspace;
 let block: Block;
@@ -12,7 +12,7 @@ beforeEach(async () => {
   defineTestBlocks();
   workspace = new Workspace();
   load(workspace, '<block type="s" id="b" x="0" y="0"/>');
-  block = blockOf(workspace, "b");
+  block = find(workspace, "b");
   await flush();
   workspace.clearUndo();
 });
@@ -164,8 +164,8 @@ describe("an event as JSON", () => {
       '<variables><variable type="" id="V">v</variable></variables><comment id="N" x="1" y="2">note</comment>' +
         '<block type="p" id="P" x="5" y="5"><value name="X"><shadow type="math_number" id="S"/></value></block>',
     );
-    blockOf(workspace, "S").setFieldValue("5", "NUM");
-    block.nextConnection?.connect(blockOf(workspace, "P").previousConnection);
+    find(workspace, "S").setFieldValue("5", "NUM");
+    block.nextConnection?.connect(find(workspace, "P").previousConnection);
     block.setCommentText("why");
     workspace.getCommentById("N")?.setText("other");
     workspace.renameVariableById("V", "w");
@@ -185,7 +185,7 @@ it("disables blocks that hang on nothing, without events of its own", async () =
   workspace.addChangeListener(Events.disableOrphans);
   load(workspace, '<block type="c" id="C"><next><block type="s" id="N"/></next></block>');
   await flush();
-  const [c, next] = ["C", "N"].map((id) => blockOf(workspace, id));
+  const [c, next] = ["C", "N"].map((id) => find(workspace, id));
   expect([c.disabled, next.disabled]).toEqual([true, true]);
   Events.withoutEvents(() => block.setDisabled(false));
   block.nextConnection?.connect(c.previousConnection);

@@ -4,7 +4,7 @@ import type { Block } from "../../src/core/model/block";
 import * as Events from "../../src/core/model/events";
 import { Field, type FieldClass } from "../../src/core/model/field";
 import { Workspace } from "../../src/core/model/workspace";
-import { defineTestBlocks, flush, listen } from "./program";
+import { defineTestBlocks, flush, listen } from "../support/projects";
 
 let workspace: Workspace;
 

@@ -5,7 +5,7 @@ import type { BlockJson } from "../../src/core/model/block_json";
 import { type BlockDefinition, Blocks } from "../../src/core/model/blocks";
 import * as Procedures from "../../src/core/model/procedures";
 import { Workspace } from "../../src/core/model/workspace";
-import { blockOf, flush, isQuiet, listen, load, textOf } from "./program";
+import { find, flush, isQuiet, listen, load, textOf } from "../support/projects";
 
 let workspace: Workspace;
 
@@ -59,7 +59,7 @@ it("gives a new signature to every call and to the definition, in one undo step"
     mutation.setAttribute("proccode", "jump %n");
     callback(mutation);
   });
-  Procedures.editProcedureCallback_(blockOf(workspace, "OUT"));
+  Procedures.editProcedureCallback_(find(workspace, "OUT"));
   await flush();
   expect(events.map(({ blockId }) => blockId)).toEqual(["IN", "OUT", "P"]);
   expect(Procedures.getPrototypeBlock("jump %n", workspace)?.id).toBe("P");
@@ -69,9 +69,9 @@ it("gives a new signature to every call and to the definition, in one undo step"
 });
 
 it("deletes a definition only when nobody outside calls it", () => {
-  const definition = blockOf(workspace, "D");
+  const definition = find(workspace, "D");
   expect(Procedures.deleteProcedureDefCallback("jump", definition)).toBe(false);
-  blockOf(workspace, "OUT").dispose(false);
+  find(workspace, "OUT").dispose(false);
   expect(Procedures.deleteProcedureDefCallback("jump", definition)).toBe(true);
   expect(workspace.getAllBlocks()).toEqual([]);
   expect(isQuiet()).toBe(true);
@@ -79,8 +79,8 @@ it("deletes a definition only when nobody outside calls it", () => {
 
 it("says so when a call has no definition", () => {
   const alert = vi.spyOn(Tessary, "alert").mockImplementation(() => {});
-  blockOf(workspace, "D").dispose(false);
-  Procedures.editProcedureCallback_(blockOf(workspace, "OUT"));
+  find(workspace, "D").dispose(false);
+  Procedures.editProcedureCallback_(find(workspace, "OUT"));
   expect(alert.mock.calls).toEqual([["No define block on workspace"]]);
 });
 
@@ -93,10 +93,10 @@ it("sorts by number, and finds the next free name", () => {
   const sorted = Procedures.sortProcedureMutations_(mutations);
   expect(sorted.map((mutation) => mutation.getAttribute("proccode"))).toEqual(["Item 2", "item 10"]);
 
-  const block = blockOf(workspace, "OUT");
-  Object.assign(blockOf(workspace, "D"), { getProcedureDef: () => ["Do", [], false] });
-  Object.assign(blockOf(workspace, "IN"), { getProcedureDef: () => ["a007", [], true] });
-  Object.assign(blockOf(workspace, "P"), { getProcedureDef: () => ["9007199254740992", [], true] });
+  const block = find(workspace, "OUT");
+  Object.assign(find(workspace, "D"), { getProcedureDef: () => ["Do", [], false] });
+  Object.assign(find(workspace, "IN"), { getProcedureDef: () => ["a007", [], true] });
+  Object.assign(find(workspace, "P"), { getProcedureDef: () => ["9007199254740992", [], true] });
   expect(
     ["do", "a007", "9007199254740992", "new"].map((name) => Procedures.findLegalName(name, block)),
   ).toEqual(["do2", "a8", "9007199254740993", "new"]);

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { Workspace } from "../../src/core/model/workspace";
+import { defineTestBlocks, isQuiet } from "../support/projects";
 import { expectUndoToGiveBackEverything } from "../support/random_edits";
-import { defineTestBlocks, isQuiet } from "./program";
 
 const SEEDS = Array.from({ length: 200 }, (_, index) => index + 1);
 

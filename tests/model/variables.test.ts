@@ -3,7 +3,7 @@ import { replaceMsg } from "../../src/core/base/msg";
 import { Tessary } from "../../src/core/base/tessary";
 import * as Variables from "../../src/core/model/variables";
 import { Workspace } from "../../src/core/model/workspace";
-import { defineTestBlocks, flush, listen, load, textOf } from "./program";
+import { defineTestBlocks, flush, listen, load, textOf } from "../support/projects";
 
 let workspace: Workspace;
 

@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from "vitest";
 import { Workspace } from "../../src/core/model/workspace";
 import { WorkspaceComment } from "../../src/core/model/workspace_comment";
 import * as Xml from "../../src/core/model/xml";
-import { flush, listen, load, textOf } from "./program";
+import { flush, listen, load, textOf } from "../support/projects";
 
 let workspace: Workspace;
 

@@ -2,7 +2,16 @@ import { beforeEach, describe, expect, it, vi } from "vitest";
 import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
 import * as Xml from "../../src/core/model/xml";
-import { blockOf, defineTestBlocks, flush, isQuiet, listen, load, normalised, textOf } from "./program";
+import {
+  defineTestBlocks,
+  find,
+  flush,
+  isQuiet,
+  listen,
+  load,
+  normalised,
+  textOf,
+} from "../support/projects";
 
 const NUMBER = '<shadow type="math_number" id="S"><field name="NUM">1</field></shadow>';
 const WITH_SHADOW = `<variables/><block type="p" id="P" x="40" y="200"><value name="X">${NUMBER}</value></block>`;
@@ -41,7 +50,7 @@ describe("a project read and written again", () => {
 
   it("leaves out ids where asked", () => {
     load(workspace, WITH_SHADOW);
-    expect(Xml.domToText(Xml.blockToDom(blockOf(workspace, "P"), true))).toBe(
+    expect(Xml.domToText(Xml.blockToDom(find(workspace, "P"), true))).toBe(
       '<block type="p"><value name="X"><shadow type="math_number"><field name="NUM">1</field></shadow></value></block>',
     );
   });
@@ -51,7 +60,7 @@ describe("a project read and written again", () => {
     page.innerHTML = `<xml><block type="p" id="P"><value name="X">${NUMBER}
       <block type="math_number" id="V"></block></value></block></xml>`;
     Xml.domToWorkspace(page.firstElementChild as Element, workspace);
-    const text = Xml.domToText(Xml.blockToDom(blockOf(workspace, "P")));
+    const text = Xml.domToText(Xml.blockToDom(find(workspace, "P")));
     expect(text).toBe(
       `<block type="p" id="P"><value name="X">${NUMBER}<block type="math_number" id="V"><field name="NUM">0</field></block></value></block>`,
     );
@@ -59,7 +68,7 @@ describe("a project read and written again", () => {
 
   it("is written with one tag a line for people", () => {
     load(workspace, WITH_SHADOW);
-    expect(Xml.domToPrettyText(Xml.blockToDom(blockOf(workspace, "P")))).toBe(
+    expect(Xml.domToPrettyText(Xml.blockToDom(find(workspace, "P")))).toBe(
       [
         '<block type="p" id="P">',
         '  <value name="X">',
@@ -75,8 +84,8 @@ describe("a project read and written again", () => {
 
 it("keeps what a shadow held while another block covers it", () => {
   load(workspace, WITH_SHADOW);
-  const p = blockOf(workspace, "P");
-  blockOf(workspace, "S").setFieldValue("7", "NUM");
+  const p = find(workspace, "P");
+  find(workspace, "S").setFieldValue("7", "NUM");
   const real = workspace.newBlock("math_number", "V");
   real.setFieldValue("3", "NUM");
   p.getInput("X")?.connection?.connect(real.outputConnection);
@@ -137,7 +146,7 @@ describe("a bad file", () => {
         <value name="NO"><block type="nope"/></value>
         <value name="X"><block type="math_number"><title name="NUM">4</title></block></value></block>`,
     );
-    const p = blockOf(workspace, "P");
+    const p = find(workspace, "P");
     expect(p.getInputTargetBlock("X")?.getFieldValue("NUM")).toBe("4");
     expect(p.getRelativeToSurfaceXY()).toMatchObject({ x: 0, y: 0 });
     expect(warn.mock.calls.flat()).toEqual([

@@ -6,12 +6,13 @@ import * as utils from "../../src/core/base/utils";
 import type { Block } from "../../src/core/model/block";
 import type { BlockJson } from "../../src/core/model/block_json";
 import { Blocks } from "../../src/core/model/blocks";
-import * as Xml from "../../src/core/model/xml";
 import { BlockDragSurfaceSvg } from "../../src/core/view/block_drag_surface";
 import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
 import type { BlockSvg } from "../../src/core/view/block_svg";
 import type { Options } from "../../src/core/view/options";
 import { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+
+export { find, load, settle } from "./projects";
 
 function picture(size = 40, flip = false) {
   return { type: "field_image", src: "data:,", width: size, height: size, alt: "", flip_rtl: flip };
@@ -88,16 +89,6 @@ export function openWorkspace(options: Partial<Options> = {}): WorkspaceSvg {
   return workspace;
 }
 
-export function load(workspace: WorkspaceSvg, ...blocks: string[]): void {
-  Xml.domToWorkspace(Xml.textToDom(`<xml>${blocks.join("")}</xml>`), workspace);
-}
-
-export function find(workspace: WorkspaceSvg, id: string): BlockSvg {
-  const found = workspace.getBlockById(id);
-  if (!found) throw new Error(`No block ${id}`);
-  return found as BlockSvg;
-}
-
 export function transformOf(block: BlockSvg | null | undefined): string | null | undefined {
   return block?.getSvgRoot().getAttribute("transform");
 }
@@ -105,11 +96,4 @@ export function transformOf(block: BlockSvg | null | undefined): string | null |
 /** The block in a value slot. */
 export function slotBlock(block: BlockSvg): BlockSvg | undefined {
   return block.childBlocks_.find((child) => child.outputConnection);
-}
-
-/** Lets everything run that was set to happen at once, and in a second round what that has set. */
-export async function settle(milliseconds = 20): Promise<void> {
-  for (let round = 0; round < 2; round++) {
-    await new Promise((resolve) => setTimeout(resolve, milliseconds / 2));
-  }
 }

@@ -4,7 +4,7 @@ import * as Events from "../../src/core/model/events";
 import type { TopComment, Workspace } from "../../src/core/model/workspace";
 import { WorkspaceComment } from "../../src/core/model/workspace_comment";
 import * as Xml from "../../src/core/model/xml";
-import { blockOf, load } from "../model/program";
+import { find, load } from "./projects";
 
 const EDITS = 25;
 const WITH_SHADOW =
@@ -93,7 +93,7 @@ class Hand {
     const type = this.pick(["s", "c", "p", "math_number", "math_number"]) ?? "";
     const [id] = load(this.workspace, type === "p" ? WITH_SHADOW : `<block type="${type}"/>`);
     this.edits.push(type);
-    this.place(blockOf(this.workspace, id));
+    this.place(find(this.workspace, id));
   }
 
   private place(item: Block): void {

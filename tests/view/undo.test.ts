@@ -3,8 +3,8 @@ import "../../src/core/bubbles/zorbic_block_comment";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import * as Xml from "../../src/core/model/xml";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { defineTestBlocks } from "../model/program";
 import { openWorkspace, transformOf } from "../support/picture_blocks";
+import { defineTestBlocks } from "../support/projects";
 import { expectUndoToGiveBackEverything } from "../support/random_edits";
 
 const SEEDS = Array.from({ length: 100 }, (_, index) => index + 1);
