@@ -8,7 +8,7 @@ import * as WidgetDiv from "../../src/core/widgets/widget_div";
 import { bodyOf, closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { at, block, find, load, settle, slotBlock, stack } from "../support/picture_blocks";
-import { boxOf, eventsOf, label, openProject, part, textArea, type } from "./canvas";
+import { boxOf, label, newsOf, openProject, part, textArea, type } from "./canvas";
 
 let workspace: WorkspaceSvg;
 
@@ -35,7 +35,7 @@ test("opens from a file as it was saved, and only its block can be undone", asyn
   expect(boxOf(workspace, part("zorbicCommentRect"))).toEqual([300, 180, 220, 150]);
   expect(workspace.undoStack_.map((event) => event.type)).not.toContain(Events.COMMENT_CREATE);
 
-  const events = await eventsOf(workspace, () => new Hand().tap(part("comment-arrow-down")));
+  const events = await newsOf(workspace, () => new Hand().tap(part("comment-arrow-down")));
   expect(events).toEqual(['comment_change {"minimized":true}']);
   expect(boxOf(workspace, part("zorbicCommentRect"))).toEqual([300, 180, 200, 32]);
   expect(label()).toBe("abcdefghijkl…");
@@ -53,7 +53,7 @@ test("survives undo and redo of the file's opening", async () => {
 
 test("a new one opens beside its stack, and redo brings its text back", async () => {
   workspace = await openProject(stack(block("start", "start", "", at(100, 200)), block("stop")));
-  const events = await eventsOf(workspace, () => find(workspace, "start").setCommentText(""));
+  const events = await newsOf(workspace, () => find(workspace, "start").setCommentText(""));
   expect(events).toEqual(["comment_create"]);
   const { width } = find(workspace, "start").getHeightWidth();
   expect(boxOf(workspace, part("zorbicCommentRect")).slice(0, 2)).toEqual([100 + width + 32, 184]);
@@ -78,7 +78,7 @@ describe("typed text is never lost", () => {
     workspace = await openProject(commented("a"));
     type("bc");
     expect(savedComment()?.textContent).toContain("bc");
-    expect((await eventsOf(workspace, action))[0]).toMatch(/^comment_change {"text":".*bc.*"}$/);
+    expect((await newsOf(workspace, action))[0]).toMatch(/^comment_change {"text":".*bc.*"}$/);
     expect(openComment()?.text_).toContain("bc");
   });
 
@@ -86,7 +86,7 @@ describe("typed text is never lost", () => {
     workspace = await openProject(commented("a"));
     type("bc");
     const text = openComment()?.getText();
-    const events = await eventsOf(workspace, () => new Hand("touch").tap(part("delete-x")));
+    const events = await newsOf(workspace, () => new Hand("touch").tap(part("delete-x")));
     expect(events).toEqual(["comment_delete"]);
     expect(openComment()).toBeNull();
     await undo();
@@ -151,7 +151,7 @@ describe("a resize", () => {
     const hand = pull();
     // Held at its least size, the handle stays behind; the release falls on the delete icon.
     hand.moveTo({ x: 0, y: 0 });
-    const events = await eventsOf(workspace, () => hand.moveTo(part("delete-x")).release());
+    const events = await newsOf(workspace, () => hand.moveTo(part("delete-x")).release());
     expect(events).toEqual(['comment_change {"height":32,"width":52}']);
     expect(isQuiet()).toBe(true);
     new Hand().press({ x: 700, y: 500 }).move(50, 50).release();
@@ -161,7 +161,7 @@ describe("a resize", () => {
   test("ends when its comment goes, and the next touch counts", async () => {
     workspace = await openProject(commented());
     new Hand("touch").press(part("tessaryResizeLine")).move(40, 30);
-    const events = await eventsOf(workspace, () => openComment()?.dispose());
+    const events = await newsOf(workspace, () => openComment()?.dispose());
     expect(events).toEqual(['comment_change {"height":180,"width":260}', "comment_delete"]);
     expect(isQuiet()).toBe(true);
     new Hand("touch")
@@ -225,7 +225,7 @@ test("closes with a block that collapses, goes along with it, and opens again", 
 test("one that is added to a collapsed block opens at once", async () => {
   workspace = await openProject(block("stop", "stop", "", at(100, 200)));
   find(workspace, "stop").setCollapsed(true);
-  const events = await eventsOf(workspace, () => find(workspace, "stop").setCommentText(""));
+  const events = await newsOf(workspace, () => find(workspace, "stop").setCommentText(""));
   expect(events).toContain("comment_create");
   expect(openComment()?.isVisible()).toBe(true);
 });
@@ -249,7 +249,7 @@ test("shows its text where nothing can be edited", async () => {
   );
   expect(lines).toHaveLength(4);
   expect(lines.at(-1)).toBe("fin");
-  const events = await eventsOf(workspace, () => openComment()?.setMinimized(true));
+  const events = await newsOf(workspace, () => openComment()?.setMinimized(true));
   expect(events).toEqual(['comment_change {"minimized":true}']);
   expect(saved("x", "y", "w", "h")).toEqual(["300", "180", "220", "150"]);
 });

@@ -1,8 +1,7 @@
-import type * as Events from "../../src/core/model/events";
 import type { InjectionOptions } from "../../src/core/view/options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { openEditor } from "../support/editor";
-import { load, settle } from "../support/picture_blocks";
+import { listen, load, settle } from "../support/projects";
 
 /** On a busy machine, what was to happen at once has happened just now, and its events still wait. */
 async function settleAll(): Promise<void> {
@@ -19,19 +18,16 @@ export async function openProject(project: string, options?: InjectionOptions): 
 }
 
 /** What listeners hear of an action, each event with what it changed; in brackets what can't be undone. */
-export async function eventsOf(workspace: WorkspaceSvg, action: () => void): Promise<string[]> {
-  const lines: string[] = [];
-  const listener = (event: Events.Abstract) => {
+export async function newsOf(workspace: WorkspaceSvg, action: () => void): Promise<string[]> {
+  const events = listen(workspace);
+  action();
+  await settleAll();
+  return events.map((event) => {
     const { type, element, newValue, newContents, newCoordinate } = event.toJson();
     const news = newContents ? JSON.stringify(newContents) : (newCoordinate ?? newValue);
     const line = [type, element, news].filter((part) => part !== undefined && part !== null).join(" ");
-    lines.push(event.recordUndo || type === "ui" ? line : `(${line})`);
-  };
-  workspace.addChangeListener(listener);
-  action();
-  await settleAll();
-  workspace.removeChangeListener(listener);
-  return lines;
+    return event.recordUndo || type === "ui" ? line : `(${line})`;
+  });
 }
 
 /** The n-th element of a class, or picture of a name, on the bubble canvas. */

@@ -10,7 +10,7 @@ import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { at, block, find, load, settle } from "../support/picture_blocks";
-import { eventsOf, openProject, part } from "./canvas";
+import { newsOf, openProject, part } from "./canvas";
 
 let workspace: WorkspaceSvg;
 let stop: BlockSvg;
@@ -53,8 +53,8 @@ describe("a warning", () => {
     stop.warning?.setVisible(true);
     await settle();
     expect(lines()).toEqual(["2!", "10!", "a!", "__proto__!"]);
-    expect(await eventsOf(workspace, () => stop.setWarningText("a!", "a"))).toEqual([]);
-    const events = await eventsOf(workspace, () => stop.setWarningText(null, "a"));
+    expect(await newsOf(workspace, () => stop.setWarningText("a!", "a"))).toEqual([]);
+    const events = await newsOf(workspace, () => stop.setWarningText(null, "a"));
     expect(events).toEqual(["ui warningOpen false", "ui warningOpen true"]);
     expect(lines()).toEqual(["2!", "10!", "__proto__!"]);
   });
@@ -70,7 +70,7 @@ test("icons in a row each take their place, except on a collapsed block", () => 
 
 test("a comment behind an icon records its text when it closes, and keeps its size", async () => {
   const comment = new Comment(stop);
-  const events = await eventsOf(workspace, () => {
+  const events = await newsOf(workspace, () => {
     comment.setVisible(true);
     comment.setBubbleSize(300, 200);
     if (comment.textarea_) comment.textarea_.value = "abc";
@@ -140,7 +140,7 @@ describe("a mutator", () => {
 
   test("reshapes its block by what is dragged in, as one step of undo", async () => {
     const end = rootOf().svgPath_.getBoundingClientRect();
-    const events = await eventsOf(workspace, () =>
+    const events = await newsOf(workspace, () =>
       pressPart()
         .moveTo({ x: end.right + 8, y: end.top + 20 })
         .release(),

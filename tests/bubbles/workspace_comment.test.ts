@@ -9,7 +9,7 @@ import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { bodyOf, closeEditor } from "../support/editor";
 import { type Device, Hand } from "../support/gestures";
 import { at, block, find, settle } from "../support/picture_blocks";
-import { boxOf, eventsOf, label, openProject, part, textArea, type } from "./canvas";
+import { boxOf, label, newsOf, openProject, part, textArea, type } from "./canvas";
 
 let workspace: WorkspaceSvg;
 
@@ -37,12 +37,10 @@ test("a minimised one is a bar, and keeps the size that the file didn't give", a
 test("comes and goes with one event each, and undo brings it back whole", async () => {
   workspace = await openProject("");
   const project = Xml.textToDom(`<xml>${note}</xml>`);
-  expect(await eventsOf(workspace, () => Xml.domToWorkspace(project, workspace))).toEqual(["comment_create"]);
+  expect(await newsOf(workspace, () => Xml.domToWorkspace(project, workspace))).toEqual(["comment_create"]);
   type(" y más");
   const text = savedText();
-  expect(await eventsOf(workspace, () => new Hand("touch").tap(part("delete-x")))).toEqual([
-    "comment_delete",
-  ]);
+  expect(await newsOf(workspace, () => new Hand("touch").tap(part("delete-x")))).toEqual(["comment_delete"]);
   expect(savedText()).toBe("");
   workspace.undo(false);
   expect(savedText()).toBe(text);
@@ -66,11 +64,11 @@ describe.each<Device>(["mouse", "touch"])("with a %s", (device) => {
     workspace = await openProject(note + block("stop", "stop", "", at(100, 100)));
     find(workspace, "stop").select();
     await settle();
-    expect(await eventsOf(workspace, () => hand().tap(body()))).toEqual(["ui selected n"]);
+    expect(await newsOf(workspace, () => hand().tap(body()))).toEqual(["ui selected n"]);
     expect(Tessary.selected).toBe(comment());
     expect(document.activeElement).toBe(textArea());
 
-    const press = await eventsOf(workspace, () => hand().press(textArea()).move(50, 50).release());
+    const press = await newsOf(workspace, () => hand().press(textArea()).move(50, 50).release());
     expect(press).toEqual([]);
     hand().press(part("zorbicCommentTopBar")).move(50, 50).release();
     expect(comment().getXY()).toEqual({ x: 350, y: 150 });
@@ -85,12 +83,12 @@ describe.each<Device>(["mouse", "touch"])("with a %s", (device) => {
     workspace = await openProject(note);
     type("!");
     const text = comment().getText();
-    expect(await eventsOf(workspace, () => hand().tap(part("comment-arrow-down")))).toEqual([
+    expect(await newsOf(workspace, () => hand().tap(part("comment-arrow-down")))).toEqual([
       `comment_change {"text":"${text}"}`,
       'comment_change {"minimized":true}',
     ]);
     expect(label()).toBe(text);
-    expect(await eventsOf(workspace, () => hand().tap(part("comment-arrow-up")))).toEqual([
+    expect(await newsOf(workspace, () => hand().tap(part("comment-arrow-up")))).toEqual([
       'comment_change {"minimized":false}',
       '(comment_change {"height":200,"width":200})',
     ]);
@@ -100,8 +98,8 @@ describe.each<Device>(["mouse", "touch"])("with a %s", (device) => {
   test("a resize tells of itself once, at its end", async () => {
     workspace = await openProject(note);
     const pull = hand().press(part("tessaryResizeLine"));
-    expect(await eventsOf(workspace, () => pull.move(-190, -190))).toEqual([]);
-    expect(await eventsOf(workspace, () => pull.release())).toEqual([
+    expect(await newsOf(workspace, () => pull.move(-190, -190))).toEqual([]);
+    expect(await newsOf(workspace, () => pull.release())).toEqual([
       'comment_change {"height":54,"width":52}',
     ]);
     workspace.undo(false);
@@ -114,7 +112,7 @@ test("is deleted by a drop on the trash can, and comes back where it was", async
   comment().select();
   await settle();
   const { left, top } = (workspace.trashcan as Trashcan).getClientRect() as Rect;
-  const events = await eventsOf(workspace, () =>
+  const events = await newsOf(workspace, () =>
     new Hand("touch")
       .press(part("zorbicCommentTopBar"))
       .moveTo({ x: left + 30, y: top + 30 })

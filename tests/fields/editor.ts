@@ -1,13 +1,11 @@
-import "../../src/core/gestures/gesture";
-import { inject } from "../../src/core/inject";
 import { Blocks } from "../../src/core/model/blocks";
 import * as Events from "../../src/core/model/events";
 import type { Field, FieldJson } from "../../src/core/model/field";
-import * as Xml from "../../src/core/model/xml";
-import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
 import type { BlockSvg } from "../../src/core/view/block_svg";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { hideChaff } from "../../src/core/widgets/chaff";
+import { closeEditor, openEditor } from "../support/editor";
+import { load } from "../support/projects";
 
 // Each registers itself.
 import.meta.glob("../../src/core/fields/field_*.ts", { eager: true });
@@ -22,21 +20,12 @@ const MOTION = {
 /** An editor on a screen as low as that of a small tablet. */
 export class SmallEditor {
   readonly workspace: WorkspaceSvg;
-  private readonly host = document.createElement("div");
   /** The changes of fields, as "old > new". */
   readonly changes: string[] = [];
 
   constructor(height = 360) {
-    installHorizontalRenderer();
-    Object.assign(this.host.style, {
-      position: "fixed",
-      left: "0",
-      top: "0",
-      width: "800px",
-      height: `${height}px`,
-    });
-    document.body.append(this.host);
-    this.workspace = inject(this.host, { scrollbars: false, sounds: false, zoom: { startScale: 0.65 } });
+    const options = { scrollbars: false, sounds: false, zoom: { startScale: 0.65 } };
+    this.workspace = openEditor(options, 800, height);
     this.workspace.addChangeListener((event) => {
       if (event instanceof Events.BlockChange) this.changes.push(`${event.oldValue} > ${event.newValue}`);
     });
@@ -69,7 +58,7 @@ export class SmallEditor {
     const xml = loose
       ? `<block type="value" ${place}/>`
       : `<block type="holder" ${place}><value name="SLOT"><shadow type="value"/></value></block>`;
-    Events.withoutEvents(() => Xml.domToWorkspace(Xml.textToDom(`<xml>${xml}</xml>`), this.workspace));
+    Events.withoutEvents(() => load(this.workspace, xml));
     const blocks = this.workspace.getAllBlocks(false).filter((block) => block.type === "value");
     const field = blocks
       .at(-1)
@@ -86,8 +75,7 @@ export class SmallEditor {
 
   close(): void {
     hideChaff();
-    this.workspace.dispose();
-    this.host.remove();
+    closeEditor(this.workspace);
   }
 }
 

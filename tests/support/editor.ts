@@ -1,19 +1,18 @@
 import "../../src/core/gestures/gesture";
 import { inject } from "../../src/core/inject";
-import type * as Events from "../../src/core/model/events";
 import * as Xml from "../../src/core/model/xml";
 import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
 import type { BlockSvg } from "../../src/core/view/block_svg";
 import type { InjectionOptions } from "../../src/core/view/options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import type { Point } from "./gestures";
-import { settle } from "./picture_blocks";
+import { listen, settle } from "./projects";
 
-/** An editor without palette on a page of its own, 1000 by 600 pixels. */
-export function openEditor(options: InjectionOptions = {}): WorkspaceSvg {
+/** An editor without palette in the corner of the page. */
+export function openEditor(options: InjectionOptions = {}, width = 1000, height = 600): WorkspaceSvg {
   installHorizontalRenderer();
   const host = document.createElement("div");
-  host.style.cssText = "position: fixed; left: 0; top: 0; width: 1000px; height: 600px";
+  host.style.cssText = `position: fixed; left: 0; top: 0; width: ${width}px; height: ${height}px`;
   document.body.append(host);
   return inject(host, options);
 }
@@ -44,12 +43,9 @@ export function program(workspace: WorkspaceSvg): string {
 
 /** The events of an action, each as one line; selections are left out. */
 export async function eventsOf(workspace: WorkspaceSvg, action: () => void): Promise<string[]> {
-  const events: Events.Abstract[] = [];
-  const listener = (event: Events.Abstract) => events.push(event);
-  workspace.addChangeListener(listener);
+  const events = listen(workspace);
   action();
-  await settle(20);
-  workspace.removeChangeListener(listener);
+  await settle();
   return events
     .map((event) => event.toJson() as Record<string, unknown>)
     .filter(({ element }) => element !== "selected")
