@@ -1,7 +1,11 @@
-import { Blocks } from "../../src/core/model/blocks";
+import {
+  categoryStyle,
+  defineBlock,
+  textFieldColours,
+  valueBlock,
+} from "../../src/blocks_common/definitions";
 import * as Events from "../../src/core/model/events";
 import type { Field, FieldJson } from "../../src/core/model/field";
-import type { BlockSvg } from "../../src/core/view/block_svg";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { hideChaff } from "../../src/core/widgets/chaff";
 import { closeEditor, openEditor } from "../support/editor";
@@ -9,13 +13,6 @@ import { load } from "../support/projects";
 
 // Each registers itself.
 import.meta.glob("../../src/core/fields/field_*.ts", { eager: true });
-
-const MOTION = {
-  colour: "#4C97FF",
-  colourSecondary: "#4280D7",
-  colourTertiary: "#3373CC",
-  category: "motion",
-};
 
 /** An editor on a screen as low as that of a small tablet. */
 export class SmallEditor {
@@ -33,27 +30,17 @@ export class SmallEditor {
 
   /** Puts a field on a default block in the slot of another block, or on a loose block of its own. */
   add<T extends Field>(json: FieldJson, { x = 400, y = 100, loose = false } = {}): T {
-    Blocks.holder = {
-      init(this: BlockSvg) {
-        this.jsonInit({
-          message0: "%1",
-          args0: [{ type: "input_value", name: "SLOT" }],
-          previousStatement: null,
-          ...MOTION,
-        });
-      },
-    };
-    Blocks.value = {
-      init(this: BlockSvg) {
-        this.jsonInit({
-          message0: "%1",
-          args0: [{ name: "FIELD", ...json }],
-          output: null,
-          outputShape: 2,
-          colour: "#FFFFFF",
-        });
-      },
-    };
+    const slot = { type: "input_value", name: "SLOT" };
+    defineBlock("holder", () => ({
+      message0: "%1",
+      args0: [slot],
+      previousStatement: null,
+      ...categoryStyle("motion"),
+    }));
+    defineBlock("value", () => ({
+      ...valueBlock({ name: "FIELD", ...json }, "Any"),
+      ...textFieldColours(),
+    }));
     const place = `x="${x}" y="${y}"`;
     const xml = loose
       ? `<block type="value" ${place}/>`

@@ -1,5 +1,5 @@
+import { defineBlock } from "../../src/blocks_common/definitions";
 import type { Block } from "../../src/core/model/block";
-import { type BlockDefinition, Blocks } from "../../src/core/model/blocks";
 import type { Connection } from "../../src/core/model/connection";
 import type { Workspace } from "../../src/core/model/workspace";
 
@@ -34,14 +34,7 @@ const shapes = {
 };
 
 export function defineStackBlocks(): void {
-  for (const [type, json] of Object.entries(shapes)) {
-    const definition: BlockDefinition = {
-      init() {
-        this.jsonInit(json);
-      },
-    };
-    Blocks[type] = definition;
-  }
+  for (const [type, json] of Object.entries(shapes)) defineBlock(type, () => json);
 }
 
 /** Builds stacks from a text such as "s1 c1(s2 s3) s4 | p1(v1)". */

@@ -1,11 +1,10 @@
 import "../../src/core/fields/field_image";
 import "../../src/core/fields/field_label";
 import "../../src/core/fields/field_number";
+import { defineBlock } from "../../src/blocks_common/definitions";
 import { Colours } from "../../src/core/base/colours";
 import * as utils from "../../src/core/base/utils";
-import type { Block } from "../../src/core/model/block";
 import type { BlockJson } from "../../src/core/model/block_json";
-import { Blocks } from "../../src/core/model/blocks";
 import { BlockDragSurfaceSvg } from "../../src/core/view/block_drag_surface";
 import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
 import type { BlockSvg } from "../../src/core/view/block_svg";
@@ -45,13 +44,7 @@ const definitions: Record<string, BlockJson> = {
   },
 };
 
-for (const [type, json] of Object.entries(definitions)) {
-  Blocks[type] = {
-    init(this: Block) {
-      this.jsonInit(json);
-    },
-  };
-}
+for (const [type, json] of Object.entries(definitions)) defineBlock(type, () => json);
 
 export function number(value: number, tag = "shadow"): string {
   return `<${tag} type="math_number"><field name="NUM">${value}</field></${tag}>`;

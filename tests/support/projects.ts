@@ -1,9 +1,9 @@
 import "../../src/core/fields/field_label";
 import "../../src/core/fields/field_number";
 import "../../src/core/fields/field_variable";
+import { defineBlock } from "../../src/blocks_common/definitions";
 import type { Block } from "../../src/core/model/block";
 import type { BlockJson } from "../../src/core/model/block_json";
-import { Blocks } from "../../src/core/model/blocks";
 import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
 import * as Xml from "../../src/core/model/xml";
@@ -24,13 +24,7 @@ const definitions: Record<string, BlockJson> = {
 };
 
 export function defineTestBlocks(): void {
-  for (const [type, json] of Object.entries(definitions)) {
-    Blocks[type] = {
-      init(this: Block) {
-        this.jsonInit(json);
-      },
-    };
-  }
+  for (const [type, json] of Object.entries(definitions)) defineBlock(type, () => json);
 }
 
 /** Reads blocks, variables and comments into a workspace. Returns the ids of the new top blocks. */
