@@ -36,10 +36,6 @@ function placeOf(id: string): [number, number] {
   return [x, y];
 }
 
-function idsOfTopBlocks(): string[] {
-  return workspace.getTopBlocks(false).map((top) => top.id);
-}
-
 /** Every connection that others can find stands where its block's drawing has it. */
 function expectConnectionsInPlace(): void {
   for (const each of workspace.getAllBlocks(false) as BlockSvg[]) {
@@ -215,20 +211,19 @@ describe("grid and neighbours", () => {
 
 describe("disposing", () => {
   test.each([
-    ["heals the stack", true, ["a"]],
-    ["takes the rest along", false, ["a"]],
-  ])("from the middle of a stack, it %s", async (_name, heal, tops) => {
+    ["heals the stack", true],
+    ["takes the rest along", false],
+  ])("from the middle of a stack, it %s", async (_name, heal) => {
     load(workspace, stack(block("start", "a"), block("forward", "b"), block("stop", "c")));
     await settle();
     events.length = 0;
     const root = find(workspace, "b").getSvgRoot();
     find(workspace, "b").dispose(heal, true);
     await settle();
-    expect(idsOfTopBlocks()).toEqual(tops);
+    expect(workspace.getTopBlocks().map((top) => top.id)).toEqual(["a"]);
     expect(find(workspace, "a").getNextBlock()?.id).toBe(heal ? "c" : undefined);
     expect(root.isConnected).toBe(false);
     expect(events.filter((event) => event.type === "delete")).toHaveLength(1);
-    workspace.undo(false);
   });
 
   test("a deletion can be undone with the block's comment", async () => {
