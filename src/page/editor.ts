@@ -4,10 +4,12 @@ import "../blocks_custom/rovanel_ubex";
 import "../blocks_horizontal/control";
 import "../blocks_horizontal/event";
 import { Msg } from "../core/base/msg";
+import { onceForAll } from "../core/base/once_for_all";
 import { inject } from "../core/inject";
 import { installHorizontalRenderer } from "../core/view/block_render_svg_horizontal";
 import type { WorkspaceSvg } from "../core/view/workspace_svg";
 import { spanishMessages } from "../msg/es";
+import { keepStacksUncovered } from "./covered_stacks";
 import { find } from "./elements";
 import { restoreProject } from "./local_copy";
 import { state } from "./state";
@@ -31,7 +33,8 @@ export async function startEditor(): Promise<void> {
   find("tessaryDiv")?.addEventListener("wheel", () => setTimeout(updateZoomDisplay, AFTER_WHEEL_MS), {
     passive: true,
   });
-  workspace.addChangeListener(() => showPlaceholder(workspace));
+  workspace.addChangeListener(onceForAll(() => showPlaceholder(workspace)));
+  if (!state.isReadonly) keepStacksUncovered(workspace);
   restoreProject(workspace);
   setupToolbarButtons();
   updateZoomDisplay();

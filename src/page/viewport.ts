@@ -1,4 +1,5 @@
 import { svgResize } from "../core/view/svg_resize";
+import type { WorkspaceSvg } from "../core/view/workspace_svg";
 import { find } from "./elements";
 import { state } from "./state";
 
@@ -6,6 +7,8 @@ const VERSION = "v1.6";
 /** Milliseconds: some web views report a wrong window size, or lay out late, right after the start or a turn. */
 const AFTER_START = [100, 500, 1500];
 const AFTER_TURN = [200, 600];
+/** Pixels before its first block. */
+const PALETTE_MARGIN = 8;
 
 export function startFitting(): void {
   fitToViewport();
@@ -25,11 +28,24 @@ export function fitToViewport(): void {
   }
   const versionTag = find("devInfo");
   if (versionTag) versionTag.textContent = `${VERSION} ${width}x${height}`;
+  if (!state.workspace) return;
   try {
-    if (state.workspace) svgResize(state.workspace);
+    svgResize(state.workspace);
   } catch {
     // The next of the calls that follow will do.
   }
+  makeRoomForPalette(state.workspace);
+}
+
+/** The save button stands on the palette, unless blocks reach that far; the version tag below its first block. */
+function makeRoomForPalette(workspace: WorkspaceSvg): void {
+  const palette = workspace.getFlyout();
+  const saveButton = find("savefileMobile");
+  if (!palette || !saveButton) return;
+  const { width } = palette.getWorkspace().getCanvas().getBoundingClientRect();
+  const { style, classList } = document.body;
+  classList.toggle("wide-palette", width > saveButton.getBoundingClientRect().left - PALETTE_MARGIN);
+  style.setProperty("--palette-height", `${palette.getHeight()}px`);
 }
 
 /** Smaller blocks on smaller screens. */
@@ -41,6 +57,8 @@ export function startScale(): number {
 }
 
 export function updateZoomDisplay(): void {
+  if (!state.workspace) return;
   const display = find("zoomDisplay");
-  if (state.workspace && display) display.textContent = `${Math.round(state.workspace.scale * 100)}%`;
+  if (display) display.textContent = `${Math.round(state.workspace.scale * 100)}%`;
+  makeRoomForPalette(state.workspace);
 }

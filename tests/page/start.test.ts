@@ -37,6 +37,25 @@ test("the last project comes back, in an editor that fits the window", async ({ 
   }
 });
 
+test("every block stays in reach, also when the tablet is turned", async ({ page }) => {
+  await page.setViewportSize({ width: 800, height: 360 });
+  const blocks = [
+    [1080, 300],
+    [1050, 100],
+  ].map(([x, y]) => `<block type="rovanel_stop" x="${x}" y="${y}"></block>`);
+  await openEditor(page, `<xml>${blocks.join("")}</xml>`);
+  for (const [width, height] of [
+    [800, 360],
+    [360, 800],
+  ]) {
+    await page.setViewportSize({ width, height });
+    for (const stack of await stacks(page).all()) await stack.tap({ position: { x: 5, y: 5 }, trial: true });
+  }
+  const palette = await page.locator(".tessaryFlyout").boundingBox();
+  const saveButton = await page.locator("#savefileMobile").boundingBox();
+  expect(saveButton?.y).toBeGreaterThan(palette?.height ?? 0);
+});
+
 test("undo doesn't take the restored project away", async ({ page }) => {
   await openEditor(page, PROJECT);
   await page.keyboard.press("Control+z");

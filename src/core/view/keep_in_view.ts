@@ -1,3 +1,4 @@
+import { onceForAll } from "../base/once_for_all";
 import type { Edges } from "../base/rect";
 import { clamp } from "../base/utils";
 import * as Events from "../model/events";
@@ -15,16 +16,13 @@ const SHORTEST_MOVE = 0.01;
  * would still drive the robot.
  */
 export function keepStacksInView(workspace: WorkspaceSvg): void {
-  let isScheduled = false;
-  workspace.addChangeListener(() => {
-    // Once for all events of a flush: a project brings hundreds of them.
-    if (isScheduled) return;
-    isScheduled = true;
-    setTimeout(() => {
-      isScheduled = false;
-      if (workspace.rendered && !workspace.isDragging()) bringBackStacks(workspace);
-    });
+  const check = onceForAll(() => {
+    if (workspace.rendered && !workspace.isDragging()) bringBackStacks(workspace);
   });
+  workspace.addChangeListener(check);
+  // A tablet that is turned leaves them behind.
+  const svg = workspace.getParentSvg();
+  if (svg) new ResizeObserver(check).observe(svg);
 }
 
 function bringBackStacks(workspace: WorkspaceSvg): void {
