@@ -8,6 +8,8 @@ const XML_KEY = "rovanelapp.last_xml";
 const NAME_KEY = "rovanelapp.last_name";
 const AUTOSAVE_MS = 5000;
 
+/** What this window stored last, by its key. */
+const stored = new Map<string, string>();
 /** Whether the editor lacks blocks of the project that it was started with. */
 let isProjectIncomplete = false;
 
@@ -24,7 +26,12 @@ export function startAutosave(): void {
 function autosave(): void {
   const { workspace } = state;
   if (!workspace || workspace.isDragging()) return;
-  if (write(XML_KEY, workspaceToXmlString())) write(NAME_KEY, projectName());
+  const text = workspaceToXmlString();
+  const name = projectName();
+  const isStored = text === stored.get(XML_KEY) && name === stored.get(NAME_KEY);
+  // Another window of the page may have stored newer work since.
+  if (isStored && read(XML_KEY)) return;
+  if (write(XML_KEY, text)) write(NAME_KEY, name);
 }
 
 function saveBeforeLeaving(): void {
@@ -45,6 +52,7 @@ function write(key: string, text: string): boolean {
   if (state.isReadonly || isProjectIncomplete) return false;
   try {
     localStorage.setItem(key, text);
+    stored.set(key, text);
     return true;
   } catch {
     return false;

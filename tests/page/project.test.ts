@@ -119,6 +119,23 @@ test("autosave disturbs nobody, and nothing is lost when the page is left", asyn
   expect(await storedProject(page)).toContain("rovanel_stop");
 });
 
+test("a window that was left open doesn't store its old program over a newer one", async ({
+  page,
+  context,
+}) => {
+  await openEditor(page, PROJECT);
+  await page.evaluate(() => dispatchEvent(new Event("pagehide")));
+  const newer = await context.newPage();
+  await newer.goto("/");
+  await editorReady(newer);
+  await newer.evaluate(() => window.rovanelPage.state.workspace?.clear());
+  await newer.close({ runBeforeUnload: true });
+  await expect.poll(() => storedProject(page)).toBe("<xml><variables/></xml>");
+  await page.reload();
+  await editorReady(page);
+  await expect(stacks(page)).toHaveCount(0);
+});
+
 test("the toolbar undoes, zooms and clears", async ({ page }) => {
   await openEditor(page, PROJECT);
   const zoom = page.locator("#zoomDisplay");
