@@ -1,4 +1,5 @@
 import type { Disconnection } from "../robot/ble_backend";
+import { find } from "./elements";
 import { ble } from "./state";
 
 let isReleasing = false;
@@ -9,10 +10,15 @@ export function connectRobot(): void {
 }
 
 export async function releaseRobot(): Promise<Disconnection> {
-  isReleasing = true;
+  showReleasing(true);
   try {
     return await ble.release();
   } finally {
-    isReleasing = false;
+    showReleasing(false);
   }
+}
+
+function showReleasing(value: boolean): void {
+  isReleasing = value;
+  find("floatingLoadBtn")?.classList.toggle("busy", value);
 }
