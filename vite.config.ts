@@ -13,11 +13,21 @@ const plainTags: Plugin = {
   },
 };
 
+/** While the page is worked on, a worker that does nothing: the real one would show yesterday's files. */
+const emptyWorker: Plugin = {
+  name: "empty-worker",
+  configureServer: ({ middlewares }) => {
+    middlewares.use("/sw.js", (_request, response) => {
+      response.writeHead(200, { "Content-Type": "text/javascript" }).end();
+    });
+  },
+};
+
 export default defineConfig({
   root: "src/page",
   publicDir: "../../public",
   base: "./",
-  plugins: [plainTags],
+  plugins: [plainTags, emptyWorker],
   build: {
     // Web views of cheap tablets are years behind. This is the oldest that runs class fields as they are written.
     target: "chrome98",
