@@ -168,3 +168,18 @@ test("a swipe doesn't lead back to the page before, and two fingers don't enlarg
   await page.waitForTimeout(500);
   expect([page.url(), await page.evaluate(() => visualViewport?.scale)]).toEqual([before, 1]);
 });
+
+test.describe("on a phone", () => {
+  test.use({ isMobile: true, viewport: { width: 800, height: 360 } });
+
+  test("a number at the edge of the screen doesn't shrink the page for good", async ({ page, finger }) => {
+    await openEditor(page, `<xml>${forward("edge", 1190).replace('y="400"', 'y="150"')}</xml>`);
+    const { x, y } = await boxOf(block(page, "edge").locator(".tessaryEditableText"));
+    await finger.tap({ x: x + 5, y: y + 10 });
+    // By then the browser has fitted the page to what stands out of it.
+    await page.waitForTimeout(500);
+    await finger.tap({ x: 300, y: 200 });
+    await expect(page.locator(".tessaryHtmlInput")).toHaveCount(0);
+    expect(await page.evaluate(() => window.innerWidth)).toBe(800);
+  });
+});
