@@ -15,8 +15,10 @@ export const NAME_KEY = "rovanelapp.last_name";
 /** Opens the page with a robot in reach, as a tablet does that has stored this project. */
 export async function openEditor(page: Page, project = "", name = ""): Promise<void> {
   await page.addInitScript(installVirtualRobot, {});
-  // A file beside the page: only there the page's storage can be written before it runs.
-  await page.goto("/manifest.json");
+  // A page beside the editor: only there its storage can be written before it runs.
+  const body = '<link rel="icon" href="data:,">';
+  await page.route("/beside", (route) => route.fulfill({ contentType: "text/html", body }));
+  await page.goto("/beside");
   await page.evaluate((entries) => Object.assign(localStorage, entries), {
     ...(project && { [XML_KEY]: project }),
     ...(name && { [NAME_KEY]: name }),
