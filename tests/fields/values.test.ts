@@ -63,7 +63,8 @@ describe("a colour", () => {
   });
 
   test("is mixed with sliders that leave each other in place", async () => {
-    const field = editor.add<FieldColourSlider>({ type: "field_colour_slider", colour: "#ff0000" });
+    const json = { type: "field_colour_slider", colour: "#ff0000" };
+    const field = editor.add<FieldColourSlider>(json, { loose: true });
     new Hand().tap(bodyOf(field));
     const content = DropDownDiv.getContentDiv();
     const sliders = [...content.querySelectorAll("input")];

@@ -110,5 +110,9 @@ test("the program reaches the robot whole or not at all", async ({ page, finger 
   await page.waitForTimeout(500);
   await mainButton.tap();
   await expect(toast(page, "Cargar")).toContainText("número");
+  await page.evaluate(() => window.rovanelPage.state.workspace?.newBlock("control_stop").initSvg());
+  await page.waitForTimeout(500);
+  await mainButton.tap();
+  await expect(toast(page, "Cargar").filter({ hasText: "no conoce" })).toBeVisible();
   expect(await robotLines(page)).toHaveLength(2);
 });
