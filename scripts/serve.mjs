@@ -1,6 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { createServer } from "node:http";
 import { extname, join, resolve, sep } from "node:path";
+import { gzipSync } from "node:zlib";
 
 /** @type {Record<string, string>} */
 const CONTENT_TYPES = {
@@ -33,7 +34,10 @@ export function serve(folder, port) {
       if (!file.startsWith(root)) throw new Error("outside the folder");
       const content = await readFile(file);
       const type = CONTENT_TYPES[extname(file)] ?? "application/octet-stream";
-      response.writeHead(200, { "Content-Type": type, "Cache-Control": "no-cache" }).end(content);
+      response.setHeader("Content-Type", type).setHeader("Cache-Control", "no-cache");
+      const shrinks = /text|json|svg/.test(type) && request.headers["accept-encoding"]?.includes("gzip");
+      if (shrinks) response.setHeader("Content-Encoding", "gzip");
+      response.end(shrinks ? gzipSync(content) : content);
     } catch {
       response.writeHead(404, { "Content-Type": "text/plain" }).end("Not found");
     }
