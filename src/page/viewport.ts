@@ -39,13 +39,13 @@ export function fitToViewport(): void {
 
 /** The save button stands on the palette, unless blocks reach that far; the version tag below its first block. */
 function makeRoomForPalette(workspace: WorkspaceSvg): void {
+  // None in a read-only editor.
   const palette = workspace.getFlyout();
-  const saveButton = find("savefileMobile");
-  if (!palette || !saveButton) return;
-  const { width } = palette.getWorkspace().getCanvas().getBoundingClientRect();
+  const blocks = palette?.getWorkspace().getCanvas().getBoundingClientRect().width ?? 0;
+  const room = (find("savefileMobile")?.getBoundingClientRect().left ?? 0) - PALETTE_MARGIN;
   const { style, classList } = document.body;
-  classList.toggle("wide-palette", width > saveButton.getBoundingClientRect().left - PALETTE_MARGIN);
-  style.setProperty("--palette-height", `${palette.getHeight()}px`);
+  classList.toggle("wide-palette", blocks > room);
+  style.setProperty("--palette-height", `${palette?.getHeight() ?? 0}px`);
 }
 
 /** Smaller blocks on smaller screens. */
