@@ -1,6 +1,6 @@
 import { type BindData, bindEvent_, unbindEvent_ } from "../base/bind_events";
 import { mediaFile } from "../base/tessary";
-import * as utils from "../base/utils";
+import { createSvgElement, createSvgImage, preventDefault, toDegrees, toRadians } from "../base/utils";
 import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
 import { FieldTextInput } from "./field_textinput";
 import { initialNumberText, leadingNumber } from "./number_text";
@@ -79,28 +79,28 @@ export class FieldAngle extends FieldTextInput {
   private createDial_(): SVGSVGElement {
     const { HALF, RADIUS, ARROW_WIDTH } = FieldAngle;
     const size = `${HALF * 2}px`;
-    const dial = utils.createSvgElement("svg", { version: "1.1", height: size, width: size });
+    const dial = createSvgElement("svg", { version: "1.1", height: size, width: size });
     keepFocus(dial);
     const circle = (className: string, r: number) =>
-      utils.createSvgElement("circle", { cx: HALF, cy: HALF, r, class: className }, dial);
+      createSvgElement("circle", { cx: HALF, cy: HALF, r, class: className }, dial);
     const lineFromCentre = (x2: number, y2: number) =>
-      utils.createSvgElement("line", { x1: HALF, y1: HALF, x2, y2, class: "tessaryAngleLine" }, dial);
+      createSvgElement("line", { x1: HALF, y1: HALF, x2, y2, class: "tessaryAngleLine" }, dial);
 
     circle("tessaryAngleCircle", RADIUS);
-    this.gauge_ = utils.createSvgElement("path", { class: "tessaryAngleGauge" }, dial);
+    this.gauge_ = createSvgElement("path", { class: "tessaryAngleGauge" }, dial);
     this.line_ = lineFromCentre(HALF, HALF);
-    const zero = utils.toRadians(FieldAngle.OFFSET);
+    const zero = toRadians(FieldAngle.OFFSET);
     lineFromCentre(HALF + RADIUS * cos(zero), HALF - RADIUS * sin(zero));
     for (let angle = 0; angle < 360; angle += 15) {
       const ends = { x1: HALF + RADIUS - 13, y1: HALF, x2: HALF + RADIUS - 7, y2: HALF };
       const transform = `rotate(${angle},${HALF},${HALF})`;
-      utils.createSvgElement("line", { ...ends, transform, class: "tessaryAngleMarks" }, dial);
+      createSvgElement("line", { ...ends, transform, class: "tessaryAngleMarks" }, dial);
     }
     circle("tessaryAngleCenterPoint", FieldAngle.CENTER_RADIUS);
 
-    this.handle_ = utils.createSvgElement("g", {}, dial);
+    this.handle_ = createSvgElement("g", {}, dial);
     const handleCircle = { cx: 0, cy: 0, r: FieldAngle.HANDLE_RADIUS, class: "tessaryAngleDragHandle" };
-    utils.createSvgElement("circle", handleCircle, this.handle_);
+    createSvgElement("circle", handleCircle, this.handle_);
     const corner = -ARROW_WIDTH / 2;
     const arrow = {
       width: ARROW_WIDTH,
@@ -109,7 +109,7 @@ export class FieldAngle extends FieldTextInput {
       y: corner,
       class: "tessaryAngleDragArrow",
     };
-    this.arrowSvg_ = utils.createSvgImage(mediaFile(FieldAngle.ARROW_SVG_PATH), arrow, this.handle_);
+    this.arrowSvg_ = createSvgImage(mediaFile(FieldAngle.ARROW_SVG_PATH), arrow, this.handle_);
     return dial;
   }
 
@@ -127,7 +127,7 @@ export class FieldAngle extends FieldTextInput {
   }
 
   onMouseMove(event: MouseEvent): void {
-    utils.preventDefault(event);
+    preventDefault(event);
     const dial = this.gauge_?.ownerSVGElement;
     if (!dial?.isConnected || !this.sourceBlock_) return;
     const { left, top } = dial.getBoundingClientRect();
@@ -135,7 +135,7 @@ export class FieldAngle extends FieldTextInput {
     const dy = event.clientY - top - FieldAngle.HALF;
     // Nor does a second finger have one place.
     if (!(Math.hypot(dx, dy) > 0)) return;
-    let angle = (utils.toDegrees(Math.atan2(-dy, dx)) + 360) % 360;
+    let angle = (toDegrees(Math.atan2(-dy, dx)) + 360) % 360;
     angle = FieldAngle.CLOCKWISE ? FieldAngle.OFFSET + 360 - angle : angle - FieldAngle.OFFSET;
     if (FieldAngle.ROUND) angle = Math.round(angle / FieldAngle.ROUND) * FieldAngle.ROUND;
     this.pickValue_(angle);
@@ -150,8 +150,8 @@ export class FieldAngle extends FieldTextInput {
     let x2 = HALF;
     let y2 = HALF;
     if (!Number.isNaN(angle)) {
-      const zero = utils.toRadians(OFFSET);
-      const direction = CLOCKWISE ? 2 * zero - utils.toRadians(angle) : utils.toRadians(angle);
+      const zero = toRadians(OFFSET);
+      const direction = CLOCKWISE ? 2 * zero - toRadians(angle) : toRadians(angle);
       x2 += RADIUS * cos(direction);
       y2 -= RADIUS * sin(direction);
       const largeArc = Number(Math.abs(angle - OFFSET) > 180);

@@ -1,4 +1,4 @@
-import * as utils from "../base/utils";
+import { createSvgElement } from "../base/utils";
 import { Field, type FieldJson, type FieldValidator } from "../model/field";
 
 /** A check mark that a click sets or clears. Its saved value is "TRUE" or "FALSE", its events carry flags. */
@@ -25,7 +25,7 @@ export class FieldCheckbox extends Field {
     // The middle of the mark, drawn from its corner, goes where that of a text would be.
     const dx = Number(this.textElement_?.getAttribute("x")) - 3;
     const dy = this.size_.height / 2 - 9;
-    this.checkElement_ = utils.createSvgElement(
+    this.checkElement_ = createSvgElement(
       "text",
       { class: "tessaryText tessaryCheckbox", x: -3, y: 14, transform: `translate(${dx},${dy})` },
       this.fieldGroup_,

@@ -1,5 +1,5 @@
 import { sizes } from "../base/sizes";
-import * as utils from "../base/utils";
+import { createSvgElement } from "../base/utils";
 import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
 import type { Menu, MenuItem } from "../widgets/menu";
 import * as OptionMenu from "./option_menu";
@@ -47,7 +47,7 @@ export class FieldDropdown extends Field implements OptionMenu.OptionMenuField {
     this.className_ += " tessaryDropdownText";
     super.init();
     if (!block.isShadow()) {
-      this.box_ = utils.createSvgElement("rect", {
+      this.box_ = createSvgElement("rect", {
         rx: sizes.CORNER_RADIUS,
         ry: sizes.CORNER_RADIUS,
         x: 0,

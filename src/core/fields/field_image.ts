@@ -1,5 +1,5 @@
 import { Size } from "../base/size";
-import * as utils from "../base/utils";
+import { createSvgElement, replaceMessageReferences, setImageUrl } from "../base/utils";
 import { Field, type FieldJson, type FieldValue } from "../model/field";
 import type { TooltipValue } from "../widgets/tooltip";
 
@@ -38,10 +38,10 @@ export class FieldImage extends Field {
   static override fromJson(json: FieldJson): FieldImage {
     const options = json as ImageJson;
     return new FieldImage(
-      utils.replaceMessageReferences(options.src),
-      utils.replaceMessageReferences(options.width),
-      utils.replaceMessageReferences(options.height),
-      utils.replaceMessageReferences(options.alt),
+      replaceMessageReferences(options.src),
+      replaceMessageReferences(options.width),
+      replaceMessageReferences(options.height),
+      replaceMessageReferences(options.alt),
       Boolean(options.flip_rtl || options.flipRtl),
     );
   }
@@ -50,7 +50,7 @@ export class FieldImage extends Field {
     const block = this.sourceBlock_;
     if (this.fieldGroup_ || !block) return;
     const group = this.createGroup_();
-    this.imageElement_ = utils.createSvgElement(
+    this.imageElement_ = createSvgElement(
       "image",
       { height: `${this.height_}px`, width: `${this.width_}px` },
       group,
@@ -73,7 +73,7 @@ export class FieldImage extends Field {
   override setValue(src: FieldValue): void {
     if (src == null) return;
     this.src_ = String(src);
-    if (this.imageElement_) utils.setImageUrl(this.imageElement_, this.src_);
+    if (this.imageElement_) setImageUrl(this.imageElement_, this.src_);
   }
 
   getFlipRTL(): boolean {

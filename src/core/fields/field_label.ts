@@ -1,7 +1,7 @@
 import { makers } from "../base/makers";
 import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
-import * as utils from "../base/utils";
+import { addClass, createSvgElement, replaceMessageReferences } from "../base/utils";
 import { Field, type FieldJson } from "../model/field";
 import type { TooltipValue } from "../widgets/tooltip";
 
@@ -20,20 +20,20 @@ export class FieldLabel extends Field {
   }
 
   static override fromJson(json: FieldJson): FieldLabel {
-    return new FieldLabel(utils.replaceMessageReferences(String(json.text ?? "")), json.class as string);
+    return new FieldLabel(replaceMessageReferences(String(json.text ?? "")), json.class as string);
   }
 
   override init(): void {
     const block = this.sourceBlock_;
     if (this.textElement_ || !block) return;
-    this.textElement_ = utils.createSvgElement("text", {
+    this.textElement_ = createSvgElement("text", {
       class: "tessaryText",
       y: sizes.FIELD_TOP_PADDING,
       "text-anchor": "middle",
       "dominant-baseline": "middle",
       dy: "0",
     });
-    if (this.class_) utils.addClass(this.textElement_, this.class_);
+    if (this.class_) addClass(this.textElement_, this.class_);
     if (!this.visible_) this.textElement_.style.display = "none";
     block.getSvgRoot().append(this.textElement_);
     this.setTooltip(block);

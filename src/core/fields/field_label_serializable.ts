@@ -1,5 +1,5 @@
 import { sizes } from "../base/sizes";
-import * as utils from "../base/utils";
+import { replaceMessageReferences } from "../base/utils";
 import { Field, type FieldJson } from "../model/field";
 import { FieldLabel } from "./field_label";
 
@@ -8,7 +8,7 @@ export class FieldLabelSerializable extends FieldLabel {
   override SERIALIZABLE = true;
 
   static override fromJson(json: FieldJson): FieldLabelSerializable {
-    const text = utils.replaceMessageReferences(String(json.text ?? ""));
+    const text = replaceMessageReferences(String(json.text ?? ""));
     return new FieldLabelSerializable(text, json.class as string);
   }
 

@@ -1,6 +1,6 @@
 import { type BindData, bindEvent_, unbindEvent_ } from "../base/bind_events";
 import { sizes } from "../base/sizes";
-import * as utils from "../base/utils";
+import { createHtmlElement, createSvgElement, preventDefault } from "../base/utils";
 import { Field, type FieldJson, type FieldValue } from "../model/field";
 import { createArrow } from "./option_menu";
 import { showPickerAtBlock, takeDropDown } from "./pickers";
@@ -49,7 +49,7 @@ export class FieldMatrix extends Field {
     block.getSvgRoot().append(group);
     this.size_.width = THUMBNAIL_SIZE + ARROW_SIZE + padding * 1.5;
 
-    const thumbnail = utils.createSvgElement(
+    const thumbnail = createSvgElement(
       "g",
       {
         transform: `translate(${padding / 2}, ${(this.size_.height - THUMBNAIL_SIZE) / 2})`,
@@ -92,7 +92,7 @@ export class FieldMatrix extends Field {
     if (!block) return;
     const { MATRIX_NODE_SIZE, MATRIX_NODE_PAD, MATRIX_NODE_RADIUS } = FieldMatrix;
     const size = `${MATRIX_NODE_SIZE * SIDE + MATRIX_NODE_PAD * (SIDE + 1)}px`;
-    this.matrixStage_ = utils.createSvgElement("svg", { height: size, width: size });
+    this.matrixStage_ = createSvgElement("svg", { height: size, width: size });
     this.ledButtons_ = createGrid(
       this.matrixStage_,
       SIDE,
@@ -114,7 +114,7 @@ export class FieldMatrix extends Field {
   }
 
   private createButtonHalf_(colour: string, onClick: (event: MouseEvent) => void): HTMLDivElement {
-    const half = utils.createHtmlElement("div", "zorbicMatrixButtonDiv", this.createButton_(colour));
+    const half = createHtmlElement("div", "zorbicMatrixButtonDiv", this.createButton_(colour));
     // All of it: the picture alone is small for a finger.
     bindEvent_(half, "click", this, onClick);
     return half;
@@ -123,7 +123,7 @@ export class FieldMatrix extends Field {
   /** A small picture of LEDs that all have one colour. */
   createButton_(colour: string): SVGSVGElement {
     const size = FieldMatrix.MATRIX_NODE_SIZE;
-    const button = utils.createSvgElement("svg", { height: `${size}px`, width: `${size}px` });
+    const button = createSvgElement("svg", { height: `${size}px`, width: `${size}px` });
     for (const node of createGrid(button, 3, size / 4, size / 16, size / 16))
       node.setAttribute("fill", colour);
     return button;
@@ -188,7 +188,7 @@ export class FieldMatrix extends Field {
   }
 
   onMouseMove(event: MouseEvent): void {
-    utils.preventDefault(event);
+    preventDefault(event);
     if (this.paintStyle_ === "fill") this.fillLEDNode_(this.checkForLED_(event));
     else if (this.paintStyle_ === "clear") this.clearLEDNode_(this.checkForLED_(event));
   }
@@ -223,11 +223,7 @@ function createGrid(
   return Array.from({ length: side * side }, (_, index) => {
     const x = (size + gap) * (index % side) + gap;
     const y = (size + gap) * Math.floor(index / side) + gap;
-    return utils.createSvgElement(
-      "rect",
-      { x, y, width: size, height: size, rx: radius, ry: radius },
-      parent,
-    );
+    return createSvgElement("rect", { x, y, width: size, height: size, rx: radius, ry: radius }, parent);
   });
 }
 

@@ -4,7 +4,7 @@ import { OUTPUT_SHAPE_ROUND } from "../base/constants";
 import type { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import { mediaFile } from "../base/tessary";
-import * as utils from "../base/utils";
+import { clamp, createSvgElement, isTargetInput, replaceMessageReferences } from "../base/utils";
 import * as zorbicBlocksUtils from "../model/blocks_utils";
 import * as Events from "../model/events";
 import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
@@ -49,7 +49,7 @@ export class FieldTextInput extends Field {
   }
 
   static override fromJson(json: FieldJson): FieldTextInput {
-    return new FieldTextInput(utils.replaceMessageReferences(String(json.text ?? ""))).withSpellcheck_(json);
+    return new FieldTextInput(replaceMessageReferences(String(json.text ?? ""))).withSpellcheck_(json);
   }
 
   /** Any other setting than a boolean keeps the default. */
@@ -64,7 +64,7 @@ export class FieldTextInput extends Field {
     if (!this.isBlockItsBody_()) this.className_ += " tessaryEditableLabel";
     super.init();
     if (this.isBlockItsBody_()) return;
-    this.box_ = utils.createSvgElement("rect", { x: 0, y: 0, fill: block.getColourTertiary() });
+    this.box_ = createSvgElement("rect", { x: 0, y: 0, fill: block.getColourTertiary() });
     this.textElement_?.before(this.box_);
     this.render_();
     // The block may not have its place on the page yet: measured again when it is drawn.
@@ -206,7 +206,7 @@ export class FieldTextInput extends Field {
   /** Keeps keys that are meant for the text away from the blocks, and wakes a sleeping editor. */
   onDocumentKeyDown_(event: KeyboardEvent): void {
     const input = FieldTextInput.htmlInput_;
-    const isInOtherText = event.target !== input && utils.isTargetInput(event);
+    const isInOtherText = event.target !== input && isTargetInput(event);
     if (!input || isInOtherText) return;
     const isDeletion = event.key === "Backspace" || event.key === "Delete";
     if (isDeletion || isShortcut(event)) event.stopPropagation();
@@ -258,11 +258,7 @@ export class FieldTextInput extends Field {
     const textWidth = sizes.FIELD_TEXTINPUT_EXPAND_PAST_TRUNCATION
       ? (measureInput(input) + FieldTextInput.TEXT_MEASURE_PADDING_MAGIC) * scale
       : fieldWidth;
-    const width = utils.clamp(
-      textWidth,
-      sizes.FIELD_WIDTH_MIN_EDIT * scale,
-      sizes.FIELD_WIDTH_MAX_EDIT * scale,
-    );
+    const width = clamp(textWidth, sizes.FIELD_WIDTH_MIN_EDIT * scale, sizes.FIELD_WIDTH_MAX_EDIT * scale);
 
     const { x, y } = this.getAbsoluteXY_();
     const radius = `${this.getBorderRadius() + 0.5}px`;

@@ -7,7 +7,7 @@ import {
   RENAME_VARIABLE_ID,
 } from "../base/constants";
 import { fillMessage, message } from "../base/msg";
-import * as utils from "../base/utils";
+import { replaceMessageReferences } from "../base/utils";
 import type { Block } from "../model/block";
 import * as Events from "../model/events";
 import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
@@ -41,7 +41,7 @@ export class FieldVariable extends FieldDropdown {
   protected override setFirstValue_(): void {}
 
   static override fromJson(json: FieldJson): FieldVariable {
-    const name = utils.replaceMessageReferences(json.variable) as string | undefined;
+    const name = replaceMessageReferences(json.variable) as string | undefined;
     return new FieldVariable(name, null, json.variableTypes as string[] | null | undefined);
   }
 

@@ -1,4 +1,4 @@
-import * as utils from "../base/utils";
+import { replaceMessageReferences } from "../base/utils";
 import { Field, type FieldJson, type FieldValue } from "../model/field";
 import type { VariableModel } from "../model/variable_model";
 import * as Variables from "../model/variables";
@@ -18,7 +18,7 @@ export class FieldVariableGetter extends Field {
   }
 
   static override fromJson(json: FieldJson): FieldVariableGetter {
-    const text = utils.replaceMessageReferences(String(json.text ?? ""));
+    const text = replaceMessageReferences(String(json.text ?? ""));
     return new FieldVariableGetter(text, json.variableType as string | undefined);
   }
 

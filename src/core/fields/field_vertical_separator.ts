@@ -1,6 +1,6 @@
 import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
-import * as utils from "../base/utils";
+import { createSvgElement } from "../base/utils";
 import { Field } from "../model/field";
 
 /** A thin line between two parts of a block. It has no value. */
@@ -23,7 +23,7 @@ export class FieldVerticalSeparator extends Field {
     const block = this.sourceBlock_;
     if (this.fieldGroup_ || !block) return;
     const group = this.createGroup_();
-    this.lineElement_ = utils.createSvgElement(
+    this.lineElement_ = createSvgElement(
       "line",
       {
         x1: 0,

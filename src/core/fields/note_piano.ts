@@ -1,6 +1,6 @@
 import { bindEvent_ } from "../base/bind_events";
 import { mediaFile } from "../base/tessary";
-import * as utils from "../base/utils";
+import { createSvgElement, createSvgImage } from "../base/utils";
 
 // All lengths in pixels of the drawing.
 /** Inner spacing and border of the container around the piano; the octave buttons reach out to its edge. */
@@ -41,7 +41,7 @@ interface PianoActions {
 
 /** The keys of one octave below a band that names the selected note. */
 export class NotePiano {
-  readonly element = utils.createSvgElement("svg", {
+  readonly element = createSvgElement("svg", {
     version: "1.1",
     width: `${WIDTH}px`,
     height: `${HEIGHT}px`,
@@ -49,7 +49,7 @@ export class NotePiano {
   /** The keys that can be played, by pitch. */
   private readonly keys: SVGPathElement[] = [];
   /** All that slides: the octave with its neighbours. */
-  private readonly keyboard = utils.createSvgElement("g", {}, this.element);
+  private readonly keyboard = createSvgElement("g", {}, this.element);
   private readonly noteName: SVGTextElement;
   private readonly lowCLabel: SVGTextElement;
   private readonly highCLabel: SVGTextElement;
@@ -61,8 +61,8 @@ export class NotePiano {
     private readonly outline: string,
     private readonly actions: PianoActions,
   ) {
-    const whiteKeys = utils.createSvgElement("g", {}, this.keyboard);
-    const blackKeys = utils.createSvgElement("g", {}, this.keyboard);
+    const whiteKeys = createSvgElement("g", {}, this.keyboard);
+    const blackKeys = createSvgElement("g", {}, this.keyboard);
     for (const left of [-WIDTH + EDGE_PADDING, 0, WIDTH - EDGE_PADDING]) {
       this.addOctave(left, whiteKeys, blackKeys, left === 0);
     }
@@ -79,7 +79,7 @@ export class NotePiano {
       fill: SHADOW_COLOR,
       "fill-opacity": SHADOW_OPACITY,
     };
-    utils.createSvgElement("rect", { x: 0, y: TOP_MENU_HEIGHT, ...shadow }, this.element);
+    createSvgElement("rect", { x: 0, y: TOP_MENU_HEIGHT, ...shadow }, this.element);
     this.addOctaveButton(0, -1);
     this.addOctaveButton(WIDTH + INSET * 2 - OCTAVE_BUTTON_SIZE, 1);
   }
@@ -91,7 +91,7 @@ export class NotePiano {
       const width = black ? BLACK_KEY_WIDTH : WHITE_KEY_WIDTH;
       const keyX = black ? x - width / 2 : x;
       const height = black ? BLACK_KEY_HEIGHT : WHITE_KEY_HEIGHT;
-      const key = utils.createSvgElement(
+      const key = createSvgElement(
         "path",
         {
           d: keyPath(keyX, TOP_MENU_HEIGHT, width, height),
@@ -109,18 +109,18 @@ export class NotePiano {
   }
 
   private addText(className: string, x: number, y: number): SVGTextElement {
-    return utils.createSvgElement("text", { x, y, class: className, "text-anchor": "middle" }, this.element);
+    return createSvgElement("text", { x, y, class: className, "text-anchor": "middle" }, this.element);
   }
 
   private addLine(x1: number, y1: number, x2: number, y2: number, parent: Element): void {
-    utils.createSvgElement("line", { x1, y1, x2, y2, stroke: this.outline }, parent);
+    createSvgElement("line", { x1, y1, x2, y2, stroke: this.outline }, parent);
   }
 
   /** The button to the lower octave is the mirrored one to the higher. */
   private addOctaveButton(x: number, octaves: number): void {
-    const button = utils.createSvgElement("g", {}, this.element);
+    const button = createSvgElement("g", {}, this.element);
     const place = { x: x - INSET, y: -INSET, width: OCTAVE_BUTTON_SIZE, height: OCTAVE_BUTTON_SIZE };
-    utils.createSvgImage(mediaFile(ARROW_SVG_PATH), place, button);
+    createSvgImage(mediaFile(ARROW_SVG_PATH), place, button);
     this.addLine(x - INSET, 0, x - INSET, TOP_MENU_HEIGHT - INSET, button);
     if (octaves < 0) {
       button.setAttribute("transform", `scale(-1, 1) translate(${-OCTAVE_BUTTON_SIZE + INSET * 2}, 0)`);

@@ -1,6 +1,12 @@
 import { sizes } from "../base/sizes";
 import { mediaFile } from "../base/tessary";
-import * as utils from "../base/utils";
+import {
+  commonWordPrefix,
+  commonWordSuffix,
+  createSvgImage,
+  replaceMessageReferences,
+  shortestStringLength,
+} from "../base/utils";
 import * as Events from "../model/events";
 import type { Field } from "../model/field";
 import * as DropDownDiv from "../widgets/drop_down_div";
@@ -49,9 +55,9 @@ export function trimOptions(field: OptionMenuField): void {
   const labels = options.map(([label]) => label).filter((label) => typeof label === "string");
   if (labels.length < options.length || options.length < 2) return;
 
-  const shortest = utils.shortestStringLength(labels);
-  const prefix = utils.commonWordPrefix(labels, shortest);
-  const suffix = utils.commonWordSuffix(labels, shortest);
+  const shortest = shortestStringLength(labels);
+  const prefix = commonWordPrefix(labels, shortest);
+  const suffix = commonWordSuffix(labels, shortest);
   // Otherwise a label would vanish.
   if (prefix + suffix === 0 || shortest <= prefix + suffix) return;
   const [first] = labels;
@@ -64,12 +70,12 @@ export function trimOptions(field: OptionMenuField): void {
 }
 
 function localised(label: string | ImageLabel): string | ImageLabel {
-  if (typeof label === "string") return utils.replaceMessageReferences(label);
-  return label.alt == null ? label : { ...label, alt: utils.replaceMessageReferences(label.alt) };
+  if (typeof label === "string") return replaceMessageReferences(label);
+  return label.alt == null ? label : { ...label, alt: replaceMessageReferences(label.alt) };
 }
 
 export function createArrow(picture: string, attributes: Record<string, string> = {}): SVGImageElement {
-  return utils.createSvgImage(mediaFile(picture), { height: "12px", width: "12px", ...attributes });
+  return createSvgImage(mediaFile(picture), { height: "12px", width: "12px", ...attributes });
 }
 
 /** Puts the arrow behind a text of the given width, and returns the width it takes. */

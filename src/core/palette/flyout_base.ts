@@ -4,7 +4,7 @@ import { makers } from "../base/makers";
 import type { Box, Rect } from "../base/rect";
 import type { Size } from "../base/size";
 import type { PointerLikeEvent } from "../base/touch";
-import * as utils from "../base/utils";
+import { clamp, createSvgElement, noEvent, setCssTransform, toDegrees } from "../base/utils";
 import { blockIsRecyclable } from "../model/blocks_utils";
 import { VariableMap } from "../model/variable_map";
 import type { ChangeListener } from "../model/workspace";
@@ -128,9 +128,9 @@ export abstract class Flyout {
 
   /** The owner places the element: "svg" beside the workspace's drawing, "g" inside another drawing. */
   createDom(tagName: "svg" | "g"): SVGElement {
-    const group: SVGElement = utils.createSvgElement(tagName, { class: "tessaryFlyout" });
+    const group: SVGElement = createSvgElement(tagName, { class: "tessaryFlyout" });
     group.style.display = "none";
-    this.svgBackground_ = utils.createSvgElement("path", { class: "tessaryFlyoutBackground" }, group);
+    this.svgBackground_ = createSvgElement("path", { class: "tessaryFlyoutBackground" }, group);
     group.appendChild(this.workspace_.createDom());
     this.svgGroup_ = group;
     return group;
@@ -292,7 +292,7 @@ export abstract class Flyout {
   /** An invisible ground beneath a block: presses in the block's gaps take the block too. */
   protected createRect_(block: BlockSvg, x: number, y: number, size: Size): SVGRectElement {
     const { width, height } = size;
-    const rect = utils.createSvgElement("rect", { "fill-opacity": 0, x, y, width, height });
+    const rect = createSvgElement("rect", { "fill-opacity": 0, x, y, width, height });
     // The canvas watches the pointer and asks what is under it.
     Object.assign(rect, { tooltip: block });
     this.workspace_.getCanvas().insertBefore(rect, block.getSvgRoot());
@@ -342,7 +342,7 @@ export abstract class Flyout {
 
   /** By the pixels a pointer has moved since its press. */
   isDragTowardWorkspace(delta: Coordinate): boolean {
-    const angle = utils.toDegrees(Math.atan2(delta.y, delta.x));
+    const angle = toDegrees(Math.atan2(delta.y, delta.x));
     const difference = Math.abs(angle - this.getAngleToWorkspace_());
     return Math.min(difference, 360 - difference) < this.dragAngleRange_;
   }
@@ -391,7 +391,7 @@ export abstract class Flyout {
     if (!metrics) return 0;
     const { contentWidth, viewWidth, contentHeight, viewHeight } = metrics;
     const end = this.horizontalLayout_ ? contentWidth - viewWidth : contentHeight - viewHeight;
-    return utils.clamp(offset, 0, end);
+    return clamp(offset, 0, end);
   }
 
   stepScrollAnimation(): void {
@@ -423,7 +423,7 @@ export abstract class Flyout {
       this.scrollbar_?.set(this.keepInRange_(this.getScrollOffset_() + pixels));
       makers.closePopups();
     }
-    utils.noEvent(event);
+    noEvent(event);
   }
 
   setMetrics_(ratio: ScrollRatio): void {
@@ -442,7 +442,7 @@ export abstract class Flyout {
     if (group) {
       group.setAttribute("width", String(this.width_));
       group.setAttribute("height", String(this.height_));
-      utils.setCssTransform(group, `translate(${x}px,${y}px)`);
+      setCssTransform(group, `translate(${x}px,${y}px)`);
       // A host page may keep it unseen until it has its place.
       group.style.opacity = "1";
     }

@@ -1,7 +1,7 @@
 import { type BindData, bindEventWithChecks_, unbindEvent_ } from "../base/bind_events";
 import { Coordinate } from "../base/coordinate";
 import type { PointerLikeEvent } from "../base/touch";
-import * as utils from "../base/utils";
+import { createSvgElement, replaceMessageReferences } from "../base/utils";
 import { Field } from "../model/field";
 import type { ButtonCallback, WorkspaceSvg } from "../view/workspace_svg";
 
@@ -54,7 +54,7 @@ export class FlyoutButton {
   }
 
   protected createGroup_(className: string): SVGGElement {
-    this.svgGroup_ = utils.createSvgElement("g", { class: className });
+    this.svgGroup_ = createSvgElement("g", { class: className });
     // Beneath the blocks: the labels of groups reach into them, and would catch the presses on their upper part.
     this.workspace_.getCanvas().prepend(this.svgGroup_);
     return this.svgGroup_;
@@ -70,15 +70,15 @@ export class FlyoutButton {
       ...corners,
     };
     const rects = [
-      ...(isLabel ? [] : [utils.createSvgElement("rect", shadow, group)]),
-      utils.createSvgElement("rect", background, group),
+      ...(isLabel ? [] : [createSvgElement("rect", shadow, group)]),
+      createSvgElement("rect", background, group),
     ];
-    const text = utils.createSvgElement(
+    const text = createSvgElement(
       "text",
       { class: isLabel ? "tessaryFlyoutLabelText" : "tessaryText", "text-anchor": "middle" },
       group,
     );
-    text.textContent = utils.replaceMessageReferences(this.text_);
+    text.textContent = replaceMessageReferences(this.text_);
 
     this.width = Field.getCachedWidth(text) + (isLabel ? 0 : 2 * FlyoutButton.MARGIN);
     for (const rect of rects) {

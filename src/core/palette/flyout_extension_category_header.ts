@@ -1,7 +1,7 @@
 import { bindEventWithChecks_ } from "../base/bind_events";
 import { StatusButtonState } from "../base/constants";
 import { mediaFile, Tessary } from "../base/tessary";
-import * as utils from "../base/utils";
+import { createSvgElement, createSvgImage, setImageUrl } from "../base/utils";
 import type { ButtonCallback, WorkspaceSvg } from "../view/workspace_svg";
 import { FlyoutButton } from "./flyout_button";
 
@@ -42,9 +42,9 @@ export class FlyoutExtensionCategoryHeader extends FlyoutButton {
 
     const x = this.placeImage_();
     const image = { class: "tessaryFlyoutButton", height: px(IMAGE_SIZE), width: px(IMAGE_SIZE) };
-    this.imageElement_ = utils.createSvgImage(this.imageSrc_, { ...image, x: px(x), y: px(MARGIN_Y) }, group);
+    this.imageElement_ = createSvgImage(this.imageSrc_, { ...image, x: px(x), y: px(MARGIN_Y) }, group);
     const touchSize = px(IMAGE_SIZE + 2 * TOUCH_PADDING);
-    const touchTarget = utils.createSvgElement(
+    const touchTarget = createSvgElement(
       "rect",
       {
         class: "tessaryTouchTargetBackground",
@@ -80,7 +80,7 @@ export class FlyoutExtensionCategoryHeader extends FlyoutButton {
   setImageSrc(source: string | null): void {
     if (source === null) return;
     this.imageSrc_ = source;
-    if (this.imageElement_) utils.setImageUrl(this.imageElement_, source);
+    if (this.imageElement_) setImageUrl(this.imageElement_, source);
   }
 }
 

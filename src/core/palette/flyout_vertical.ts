@@ -3,7 +3,7 @@ import { TOOLBOX_AT_LEFT, TOOLBOX_AT_RIGHT } from "../base/constants";
 import { makers } from "../base/makers";
 import { type Box, Rect } from "../base/rect";
 import { sizes } from "../base/sizes";
-import * as utils from "../base/utils";
+import { createSvgElement, noEvent } from "../base/utils";
 import * as Events from "../model/events";
 import type { BlockSvg } from "../view/block_svg";
 import { randomDigits } from "../view/drawing";
@@ -52,10 +52,10 @@ export class VerticalFlyout extends Flyout {
     // the one around it.
     const isTaken = tagName === "g" || document.getElementById(CLIP_PATH_ID);
     const ending = isTaken ? randomDigits() : "";
-    const defs = utils.createSvgElement("defs", {}, group);
-    const clipPath = utils.createSvgElement("clipPath", { id: CLIP_PATH_ID + ending }, defs);
+    const defs = createSvgElement("defs", {}, group);
+    const clipPath = createSvgElement("clipPath", { id: CLIP_PATH_ID + ending }, defs);
     const noRoom = { height: 0, width: 0, y: 0, x: 0 };
-    this.clipRect_ = utils.createSvgElement(
+    this.clipRect_ = createSvgElement(
       "rect",
       { id: `tessaryBlockMenuClipRect${ending}`, ...noRoom },
       clipPath,
@@ -205,15 +205,15 @@ export class VerticalFlyout extends Flyout {
   private createCheckbox_(block: BlockSvg, start: number, y: number, { height }: { height: number }): void {
     const { CHECKBOX_SIZE: size, CHECKBOX_TOUCH_PADDING: padding, CHECKBOX_CORNER_RADIUS: radius } = this;
     const x = this.RTL ? start - size : start;
-    const svgRoot = utils.createSvgElement("g", {
+    const svgRoot = createSvgElement("g", {
       transform: `translate(${x}, ${y + height / 2 - size / 2})`,
     });
     const box = { class: "tessaryFlyoutCheckbox", height: size, width: size, rx: radius, ry: radius };
-    utils.createSvgElement("rect", box, svgRoot);
-    utils.createSvgElement("path", { class: "tessaryFlyoutCheckboxPath", d: this.CHECKMARK_PATH }, svgRoot);
+    createSvgElement("rect", box, svgRoot);
+    createSvgElement("path", { class: "tessaryFlyoutCheckboxPath", d: this.CHECKMARK_PATH }, svgRoot);
     const touchSize = `${size + 2 * padding}px`;
     const touchPlace = { x: `${-padding}px`, y: `${-padding}px`, height: touchSize, width: touchSize };
-    utils.createSvgElement("rect", { class: "tessaryTouchTargetBackground", ...touchPlace }, svgRoot);
+    createSvgElement("rect", { class: "tessaryTouchTargetBackground", ...touchPlace }, svgRoot);
 
     const clicked = VerticalFlyout.getCheckboxState(block.id);
     svgRoot.classList.toggle("checked", clicked);
@@ -232,7 +232,7 @@ export class VerticalFlyout extends Flyout {
     return (event) => {
       this.setCheckboxState(checkbox.block.id, !checkbox.clicked);
       // The press would begin to scroll the palette.
-      utils.noEvent(event);
+      noEvent(event);
     };
   }
 

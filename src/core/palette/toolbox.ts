@@ -3,7 +3,7 @@ import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_LEFT, TOOLBOX_AT_RIGHT, TOOLBOX_AT_TOP } 
 import { makers } from "../base/makers";
 import { Rect } from "../base/rect";
 import { clearTouchIdentifier, type PointerLikeEvent } from "../base/touch";
-import * as utils from "../base/utils";
+import { addClass, createHtmlElement, isRightButton, removeClass } from "../base/utils";
 import { createXmlElement } from "../base/xml_text";
 import { svgSize } from "../view/svg_resize";
 import type { WorkspaceSvg } from "../view/workspace_svg";
@@ -41,7 +41,7 @@ export class Toolbox {
 
   init(): void {
     const svg = this.workspace_.getParentSvg();
-    const div = utils.createHtmlElement("div", "tessaryToolboxDiv");
+    const div = createHtmlElement("div", "tessaryToolboxDiv");
     div.dir = this.RTL ? "RTL" : "LTR";
     svg.before(div);
     this.HtmlDiv = div;
@@ -55,7 +55,7 @@ export class Toolbox {
   private onMouseDown_(event: PointerLikeEvent): void {
     this.workspace_.cancelCurrentGesture();
     const isBesideMenu = event.target === this.HtmlDiv;
-    hideChaff(!utils.isRightButton(event) && !isBesideMenu);
+    hideChaff(!isRightButton(event) && !isBesideMenu);
     // No gesture follows that would forget the pointer at its end.
     clearTouchIdentifier();
   }
@@ -136,11 +136,11 @@ export class Toolbox {
   }
 
   addStyle(className: string): void {
-    if (this.HtmlDiv) utils.addClass(this.HtmlDiv, className);
+    if (this.HtmlDiv) addClass(this.HtmlDiv, className);
   }
 
   removeStyle(className: string): void {
-    if (this.HtmlDiv) utils.removeClass(this.HtmlDiv, className);
+    if (this.HtmlDiv) removeClass(this.HtmlDiv, className);
   }
 
   // Selection

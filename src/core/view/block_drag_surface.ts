@@ -1,7 +1,7 @@
 import { assert } from "../base/assert";
 import { Colours } from "../base/colours";
 import { Coordinate } from "../base/coordinate";
-import * as utils from "../base/utils";
+import { createSvgElement, roundHalfAway, setCssTransform } from "../base/utils";
 import { createSvgRoot, moveCheaply, randomDigits } from "./drawing";
 
 /**
@@ -21,8 +21,8 @@ export class BlockDragSurfaceSvg {
   constructor(private readonly container_: HTMLElement) {
     this.SVG_ = createSvgRoot("tessaryBlockDragSurface", container_);
     moveCheaply(this.SVG_);
-    this.dragGroup_ = utils.createSvgElement("g", {}, this.SVG_);
-    const filterId = addDropShadow(utils.createSvgElement("defs", {}, this.SVG_));
+    this.dragGroup_ = createSvgElement("g", {}, this.SVG_);
+    const filterId = addDropShadow(createSvgElement("defs", {}, this.SVG_));
     this.dragGroup_.setAttribute("filter", `url(#${filterId})`);
   }
 
@@ -38,16 +38,16 @@ export class BlockDragSurfaceSvg {
   /** Follows the workspace's canvas: its place in pixels, and its scale. */
   translateAndScaleGroup(x: number, y: number, scale: number): void {
     this.scale_ = scale;
-    const transform = `translate(${utils.roundHalfAway(x)},${utils.roundHalfAway(y)}) scale(${scale})`;
+    const transform = `translate(${roundHalfAway(x)},${roundHalfAway(y)}) scale(${scale})`;
     this.dragGroup_.setAttribute("transform", transform);
   }
 
   /** Moves the surface, in workspace units. */
   translateSurface(x: number, y: number): void {
-    this.translation_.x = utils.roundHalfAway(x * this.scale_);
-    this.translation_.y = utils.roundHalfAway(y * this.scale_);
+    this.translation_.x = roundHalfAway(x * this.scale_);
+    this.translation_.y = roundHalfAway(y * this.scale_);
     this.SVG_.style.display = "block";
-    utils.setCssTransform(this.SVG_, `translate3d(${this.translation_.x}px, ${this.translation_.y}px, 0px)`);
+    setCssTransform(this.SVG_, `translate3d(${this.translation_.x}px, ${this.translation_.y}px, 0px)`);
   }
 
   /** In workspace units; off by up to half a pixel from what `translateSurface` was told. */
@@ -78,11 +78,11 @@ export class BlockDragSurfaceSvg {
 function addDropShadow(defs: Element): string {
   const id = `tessaryDragShadowFilter${randomDigits()}`;
   const region = { height: "140%", width: "140%", y: "-20%", x: "-20%" };
-  const filter = utils.createSvgElement("filter", { id, ...region }, defs);
+  const filter = createSvgElement("filter", { id, ...region }, defs);
   const stdDeviation = BlockDragSurfaceSvg.SHADOW_STD_DEVIATION;
-  utils.createSvgElement("feGaussianBlur", { in: "SourceAlpha", stdDeviation }, filter);
-  const transfer = utils.createSvgElement("feComponentTransfer", { result: "offsetBlur" }, filter);
-  utils.createSvgElement("feFuncA", { type: "linear", slope: Colours.dragShadowOpacity }, transfer);
-  utils.createSvgElement("feComposite", { in: "SourceGraphic", in2: "offsetBlur", operator: "over" }, filter);
+  createSvgElement("feGaussianBlur", { in: "SourceAlpha", stdDeviation }, filter);
+  const transfer = createSvgElement("feComponentTransfer", { result: "offsetBlur" }, filter);
+  createSvgElement("feFuncA", { type: "linear", slope: Colours.dragShadowOpacity }, transfer);
+  createSvgElement("feComposite", { in: "SourceGraphic", in2: "offsetBlur", operator: "over" }, filter);
   return id;
 }

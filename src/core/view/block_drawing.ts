@@ -1,5 +1,5 @@
 import { Coordinate } from "../base/coordinate";
-import * as utils from "../base/utils";
+import { createSvgElement } from "../base/utils";
 import type { BlockSvg } from "./block_svg";
 
 let emptyDrawing: SVGGElement | undefined;
@@ -7,8 +7,8 @@ let emptyDrawing: SVGGElement | undefined;
 /** A group with an empty outline. A copy costs half as much as new elements. */
 export function createDrawing(): SVGGElement {
   if (!emptyDrawing) {
-    emptyDrawing = utils.createSvgElement("g", {});
-    utils.createSvgElement("path", { class: "tessaryPath tessaryBlockBackground" }, emptyDrawing);
+    emptyDrawing = createSvgElement("g", {});
+    createSvgElement("path", { class: "tessaryPath tessaryBlockBackground" }, emptyDrawing);
   }
   return emptyDrawing.cloneNode(true) as SVGGElement;
 }

@@ -6,7 +6,7 @@ import type { Corners } from "../base/rect";
 import type { Size } from "../base/size";
 import { Tessary } from "../base/tessary";
 import type { PointerLikeEvent } from "../base/touch";
-import * as utils from "../base/utils";
+import { createSvgElement, is3dSupported } from "../base/utils";
 import type { Icon } from "../bubbles/icon";
 import type { Mutator } from "../bubbles/mutator";
 import type { Warning } from "../bubbles/warning";
@@ -113,7 +113,7 @@ export class BlockSvg extends Block {
   /** A definition may give the block icons while it is built, so the drawing has to be there before. */
   override prepare_(): void {
     if (Tessary.theme === Themes.CAT_BLOCKS) {
-      this.svgGroup_ = utils.createSvgElement("g", {});
+      this.svgGroup_ = createSvgElement("g", {});
       this.catFace_ = new CatFace(this, this.svgGroup_);
       this.svgPath_ = this.catFace_.outline;
     } else {
@@ -398,7 +398,7 @@ export class BlockSvg extends Block {
 
   /** Whether a dragged stack rides on the drag surface. */
   get useDragSurface_(): boolean {
-    return utils.is3dSupported() && !!this.workspace?.blockDragSurface_;
+    return is3dSupported() && !!this.workspace?.blockDragSurface_;
   }
 
   moveToDragSurface_(): void {

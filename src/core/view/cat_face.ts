@@ -1,6 +1,6 @@
 import { now } from "../base/clock";
 import { Coordinate } from "../base/coordinate";
-import * as utils from "../base/utils";
+import { createSvgElement } from "../base/utils";
 import type { BlockSvg } from "./block_svg";
 
 declare global {
@@ -78,17 +78,17 @@ export class CatFace {
     private readonly block: BlockSvg,
     parent: Element,
   ) {
-    this.outline = utils.createSvgElement("g", {}, parent);
-    this.body = utils.createSvgElement("path", { class: "tessaryPath tessaryBlockBackground" }, this.outline);
-    this.face = utils.createSvgElement("g", {}, this.outline);
+    this.outline = createSvgElement("g", {}, parent);
+    this.body = createSvgElement("path", { class: "tessaryPath tessaryBlockBackground" }, this.outline);
+    this.face = createSvgElement("g", {}, this.outline);
   }
 
   /** Gives a hat block its ears and listeners, once. */
   init(): void {
     if (this.ear) return;
     const mirror: Record<string, string> = this.block.RTL ? { transform: "scale(-1 1)" } : {};
-    const ear = utils.createSvgElement("path", mirror, this.outline);
-    const ear2 = utils.createSvgElement("path", mirror, this.outline);
+    const ear = createSvgElement("path", mirror, this.outline);
+    const ear2 = createSvgElement("path", mirror, this.outline);
     this.ear = ear;
     this.ear2 = ear2;
     this.outline.addEventListener("mouseenter", () => this.blink());

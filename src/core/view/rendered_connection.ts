@@ -2,7 +2,7 @@ import { INPUT_VALUE, NEXT_STATEMENT, SNAP_RADIUS } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
 import { sizes } from "../base/sizes";
 import { Tessary } from "../base/tessary";
-import * as utils from "../base/utils";
+import { createSvgElement } from "../base/utils";
 import { Connection } from "../model/connection";
 import * as Events from "../model/events";
 import type { BlockSvg } from "./block_svg";
@@ -174,7 +174,7 @@ export class RenderedConnection extends Connection {
   highlight(): void {
     const { x, y } = this.sourceBlock_.getRelativeToSurfaceXY();
     const mirror = this.sourceBlock_.RTL ? " scale(-1 1)" : "";
-    Connection.highlightedPath_ = utils.createSvgElement(
+    Connection.highlightedPath_ = createSvgElement(
       "path",
       {
         class: "tessaryHighlightedConnectionPath",

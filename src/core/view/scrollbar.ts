@@ -2,7 +2,7 @@ import { type BindData, bindEventWithChecks_, unbindEvent_ } from "../base/bind_
 import { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
 import { clearTouchIdentifier, type PointerLikeEvent, TOUCH_MAP } from "../base/touch";
-import * as utils from "../base/utils";
+import { createSvgElement, insertAfter, isRightButton, noEvent, setCssTransform } from "../base/utils";
 import { hideChaff } from "../widgets/chaff";
 import type { Metrics } from "./workspace_metrics";
 import type { WorkspaceSvg } from "./workspace_svg";
@@ -37,8 +37,8 @@ export class ScrollbarPair {
     this.vScroll = new Scrollbar(workspace_, false, true, "tessaryMainWorkspaceScrollbar");
     const size = Scrollbar.scrollbarThickness;
     const attributes = { height: size, width: size, class: "tessaryScrollbarBackground" };
-    this.corner_ = utils.createSvgElement("rect", attributes);
-    utils.insertAfter(this.corner_, workspace_.getBubbleCanvas());
+    this.corner_ = createSvgElement("rect", attributes);
+    insertAfter(this.corner_, workspace_.getBubbleCanvas());
   }
 
   resize(): void {
@@ -134,13 +134,13 @@ export class Scrollbar {
     const direction = horizontal_ ? "tessaryScrollbarHorizontal" : "tessaryScrollbarVertical";
     const radius = Math.floor((thickness - 2 * HANDLE_INSET) / 2);
 
-    this.outerSvg_ = utils.createSvgElement("svg", {
+    this.outerSvg_ = createSvgElement("svg", {
       class: className ? `${direction} ${className}` : direction,
       [across]: thickness,
     });
-    const group = utils.createSvgElement("g", {}, this.outerSvg_);
+    const group = createSvgElement("g", {}, this.outerSvg_);
     const track = { class: "tessaryScrollbarBackground", [across]: thickness };
-    this.svgBackground_ = utils.createSvgElement("rect", track, group);
+    this.svgBackground_ = createSvgElement("rect", track, group);
     const handle = {
       class: "tessaryScrollbarHandle",
       rx: radius,
@@ -148,7 +148,7 @@ export class Scrollbar {
       [across]: thickness - 2 * HANDLE_INSET,
       [horizontal_ ? "y" : "x"]: HANDLE_INSET,
     };
-    this.svgHandle_ = utils.createSvgElement("rect", handle, group);
+    this.svgHandle_ = createSvgElement("rect", handle, group);
     workspace_.getParentSvg()?.after(this.outerSvg_);
     this.bindings_ = [
       bindEventWithChecks_(this.svgBackground_, "mousedown", this, this.onMouseDownBar_),
@@ -257,7 +257,7 @@ export class Scrollbar {
 
   private setPosition_(x: number, y: number): void {
     this.position_ = new Coordinate(x, y);
-    utils.setCssTransform(this.outerSvg_, `translate(${x + this.origin_.x}px,${y + this.origin_.y}px)`);
+    setCssTransform(this.outerSvg_, `translate(${x + this.origin_.x}px,${y + this.origin_.y}px)`);
   }
 
   private constrainHandle_(value: number): number {
@@ -277,7 +277,7 @@ export class Scrollbar {
     // It ends with the press: nothing is dragged that would forget the pointer later.
     clearTouchIdentifier();
     Scrollbar.cleanUp_();
-    if (utils.isRightButton(event)) {
+    if (isRightButton(event)) {
       event.stopPropagation();
       return;
     }
@@ -289,13 +289,13 @@ export class Scrollbar {
     makers.closePopups();
     this.setHandlePosition(this.constrainHandle_(offset));
     this.onScroll_();
-    utils.noEvent(event);
+    noEvent(event);
   }
 
   private onMouseDownHandle_(event: PointerLikeEvent): void {
     this.workspace_.markFocused();
     Scrollbar.cleanUp_();
-    if (utils.isRightButton(event)) {
+    if (isRightButton(event)) {
       clearTouchIdentifier();
       event.stopPropagation();
       return;
@@ -320,7 +320,7 @@ export class Scrollbar {
       ],
     };
     makers.closePopups();
-    utils.noEvent(event);
+    noEvent(event);
   }
 
   /** Client pixels. */

@@ -1,6 +1,6 @@
 import { assert } from "../base/assert";
 import { Coordinate } from "../base/coordinate";
-import * as utils from "../base/utils";
+import { hasClass, roundHalfAway, setCssTransform } from "../base/utils";
 import { createSvgRoot, moveCheaply } from "./drawing";
 
 /** A layer that carries the blocks and the bubbles of the main workspace while the whole workspace is dragged. */
@@ -36,10 +36,10 @@ export class WorkspaceDragSurfaceSvg {
 
   /** Pixels. */
   translateSurface(x: number, y: number): void {
-    this.translation_.x = utils.roundHalfAway(x);
-    this.translation_.y = utils.roundHalfAway(y);
+    this.translation_.x = roundHalfAway(x);
+    this.translation_.y = roundHalfAway(y);
     this.SVG_.style.display = "block";
-    utils.setCssTransform(this.SVG_, `translate3d(${this.translation_.x}px, ${this.translation_.y}px, 0px)`);
+    setCssTransform(this.SVG_, `translate3d(${this.translation_.x}px, ${this.translation_.y}px, 0px)`);
   }
 
   getSurfaceTranslation(): Coordinate {
@@ -57,11 +57,11 @@ export class WorkspaceDragSurfaceSvg {
     else newSurface.prepend(blockCanvas, bubbleCanvas);
     this.SVG_.style.display = "none";
     assert(!this.SVG_.firstElementChild, "Drag surface was not cleared.");
-    utils.setCssTransform(this.SVG_, "");
+    setCssTransform(this.SVG_, "");
     this.previousSibling_ = null;
   }
 }
 
 function isCanvas(element: Element | undefined, className: string): boolean {
-  return !!element && utils.hasClass(element, className);
+  return !!element && hasClass(element, className);
 }

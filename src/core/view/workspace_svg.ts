@@ -11,7 +11,7 @@ import { makers } from "../base/makers";
 import type { Box, Rect } from "../base/rect";
 import { Tessary } from "../base/tessary";
 import * as Touch from "../base/touch";
-import * as utils from "../base/utils";
+import { createSvgElement, getInjectionDivXY_, getRelativeXY, is3dSupported } from "../base/utils";
 import type { WorkspaceCommentSvg } from "../bubbles/workspace_comment_svg";
 import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
 import type { Gesture } from "../gestures/gesture";
@@ -116,7 +116,7 @@ export class WorkspaceSvg extends Workspace {
     this.setMetrics = options.setMetrics ?? ((ratio) => this.setTopLevelWorkspaceMetrics_(ratio));
     ConnectionDB.init(this);
     this.blockDragSurface_ = blockDragSurface ?? null;
-    this.workspaceDragSurface_ = (utils.is3dSupported() && workspaceDragSurface) || null;
+    this.workspaceDragSurface_ = (is3dSupported() && workspaceDragSurface) || null;
     this.audioManager_ = new WorkspaceAudio(options.parentWorkspace);
     if (options.gridPattern && options.gridOptions)
       this.grid_ = new Grid(options.gridPattern, options.gridOptions);
@@ -130,11 +130,11 @@ export class WorkspaceSvg extends Workspace {
 
   /** Builds the layers; the caller puts the group where it belongs. */
   createDom(backgroundClass?: string): SVGGElement {
-    this.svgGroup_ = utils.createSvgElement("g", { class: "tessaryWorkspace" });
+    this.svgGroup_ = createSvgElement("g", { class: "tessaryWorkspace" });
     if (backgroundClass) this.addBackground(backgroundClass);
-    this.svgBlockCanvas_ = utils.createSvgElement("g", { class: "tessaryBlockCanvas" }, this.svgGroup_);
+    this.svgBlockCanvas_ = createSvgElement("g", { class: "tessaryBlockCanvas" }, this.svgGroup_);
     Tooltip.bindMouseEvents(this.svgBlockCanvas_);
-    this.svgBubbleCanvas_ = utils.createSvgElement("g", { class: "tessaryBubbleCanvas" }, this.svgGroup_);
+    this.svgBubbleCanvas_ = createSvgElement("g", { class: "tessaryBubbleCanvas" }, this.svgGroup_);
 
     const { hasTrashcan, hasCategories, zoomOptions } = this.options;
     let bottom = Scrollbar.scrollbarThickness;
@@ -154,7 +154,7 @@ export class WorkspaceSvg extends Workspace {
 
   private addBackground(className: string): void {
     const attributes = { height: "100%", width: "100%", class: className };
-    this.svgBackground_ = utils.createSvgElement("rect", attributes, this.svgGroup_);
+    this.svgBackground_ = createSvgElement("rect", attributes, this.svgGroup_);
     if (className === "tessaryMainBackground" && this.grid_) {
       this.svgBackground_.style.fill = `url(#${this.grid_.getPatternId()})`;
     }
@@ -283,7 +283,7 @@ export class WorkspaceSvg extends Workspace {
     const svg = this.getParentSvg();
     if (!svg) return;
     this.isDragSurfaceActive_ = true;
-    const { x, y } = utils.getRelativeXY(this.svgBlockCanvas_);
+    const { x, y } = getRelativeXY(this.svgBlockCanvas_);
     const { width, height } = svgSize(svg);
     this.workspaceDragSurface_.setContentsAndShow(
       this.svgBlockCanvas_,
@@ -386,7 +386,7 @@ export class WorkspaceSvg extends Workspace {
     const svg = this.getParentSvg();
     for (let current: Element | null = element; current && current !== svg; current = current.parentElement) {
       if (canvases.includes(current)) scale = 1;
-      const offset = utils.getRelativeXY(current);
+      const offset = getRelativeXY(current);
       place.translate(offset.x * scale, offset.y * scale);
     }
     return place;
@@ -394,7 +394,7 @@ export class WorkspaceSvg extends Workspace {
 
   /** The workspace's origin in the editor's container, in pixels. */
   getOriginOffsetInPixels(): Coordinate {
-    return utils.getInjectionDivXY_(this.svgBlockCanvas_);
+    return getInjectionDivXY_(this.svgBlockCanvas_);
   }
 
   // --- Metrics, scrolling and zoom
