@@ -12,6 +12,10 @@ import {
 } from "./ble_backend";
 import { assembleLines, type Bytes, type LineHandler } from "./framing";
 
+/** What browsers say that can't even open the chooser; they name it like a chooser closed without a choice. */
+const CANNOT_SEARCH = /not available|disabled|denied/i;
+const SEARCH_ADVICE = "Activa el Bluetooth y permite que el navegador busque robots.";
+
 /** Reaches the robot through the browser's own Bluetooth interface. */
 export class WebBleBackend implements BleBackend {
   /** Kept after a disconnection, so that `reconnect` needs no chooser. */
@@ -36,10 +40,11 @@ export class WebBleBackend implements BleBackend {
 
   async requestAndConnect({ namePrefix, ...service }: ConnectOptions): Promise<{ deviceName: string }> {
     const { signal } = this._link;
-    const device = await navigator.bluetooth.requestDevice({
-      filters: [{ namePrefix }],
-      optionalServices: [service.serviceUuid],
-    });
+    const device = await navigator.bluetooth
+      .requestDevice({ filters: [{ namePrefix }], optionalServices: [service.serviceUuid] })
+      .catch((failure) => {
+        throw CANNOT_SEARCH.test(failureReason(failure)) ? new Error(SEARCH_ADVICE) : failure;
+      });
     if (signal.aborted) throw new Error(NO_CONNECTION);
     this.device = device;
     return this.reconnect(service);

@@ -255,6 +255,14 @@ describe("connecting", () => {
     ]);
   });
 
+  test("tells when the browser can't search, though it calls that a closed chooser", async () => {
+    start();
+    const refusal = new DOMException("Bluetooth adapter not available.", "NotFoundError");
+    vi.spyOn(navigator.bluetooth, "requestDevice").mockRejectedValue(refusal);
+    expect(await finish(manager.connect())).toBe(false);
+    expect(errors).toEqual(["Activa el Bluetooth y permite que el navegador busque robots."]);
+  });
+
   test("a second connect shares the first one's chooser and result", async () => {
     start();
     robot.connectDelay = 100;
