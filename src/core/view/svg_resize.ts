@@ -2,7 +2,7 @@ import { Size } from "../base/size";
 import type { WorkspaceSvg } from "./workspace_svg";
 
 /** The size each editor's drawing was last given, so that asking for it costs no layout. */
-const sizes = new WeakMap<SVGSVGElement, Size>();
+const lastSizes = new WeakMap<SVGSVGElement, Size>();
 
 /** Fits the drawing of the workspace's editor to its container. For the host page whenever that changed its size. */
 export function svgResize(workspace: WorkspaceSvg): void {
@@ -16,13 +16,13 @@ export function svgResize(workspace: WorkspaceSvg): void {
   const size = new Size(container.offsetWidth, container.offsetHeight);
   if (size.width !== before.width) svg.setAttribute("width", `${size.width}px`);
   if (size.height !== before.height) svg.setAttribute("height", `${size.height}px`);
-  sizes.set(svg, size);
+  lastSizes.set(svg, size);
   topLevel.resize();
 }
 
 /** Pixels; 0 by 0 before the first `svgResize`. */
 export function svgSize(svg: SVGSVGElement | null): Size {
-  return (svg && sizes.get(svg)) ?? new Size(0, 0);
+  return (svg && lastSizes.get(svg)) ?? new Size(0, 0);
 }
 
 export function resizeSvgContents(workspace: WorkspaceSvg): void {
