@@ -286,7 +286,7 @@ export class WorkspaceCommentSvg extends WorkspaceComment {
   override toXmlWithXY(noId?: boolean): Element {
     const element = super.toXmlWithXY(noId);
     if (this.workspace?.RTL) {
-      element.setAttribute("x", String(Math.round(this.workspace.getWidth() - this.getXY().x)));
+      element.setAttribute("x", String(Math.round(this.workspace.mirrored(this.getXY().x))));
     }
     return element;
   }

@@ -276,7 +276,7 @@ export class ZorbicBlockComment extends Comment {
 
   /** As its events keep it. A project's file has it inside its block. */
   toXmlWithXY(): Element {
-    const x = this.workspace?.RTL ? this.workspace.getWidth() - this.x_ : this.x_;
+    const x = this.workspace?.mirrored(this.x_) ?? this.x_;
     const { id, width_: w, height_: h } = this;
     const attributes = { id, x: Math.round(x), y: Math.round(this.y_), h, w };
     return createXmlElement("comment", attributes, this.text_);

@@ -147,9 +147,8 @@ export class BlockDragger {
 
   private fireMoveEvent_(): void {
     const event = new Events.BlockMove(this.draggingBlock_);
-    // Move events count x from the start edge of the workspace.
     const { x, y } = this.startXY_;
-    event.oldCoordinate = new Coordinate(this.workspace_.RTL ? this.workspace_.getWidth() - x : x, y);
+    event.oldCoordinate = new Coordinate(this.workspace_.mirrored(x), y);
     event.recordNew();
     Events.fire(event);
   }

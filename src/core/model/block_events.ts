@@ -258,7 +258,7 @@ export class BlockMove extends BlockBase {
     const parent = block.getParent();
     if (parent) return { parentId: parent.id, inputName: parent.getInputWithBlock(block)?.name };
     const { x, y } = block.getRelativeToSurfaceXY();
-    return { coordinate: new Coordinate(workspace.RTL ? workspace.getWidth() - x : x, y) };
+    return { coordinate: new Coordinate(workspace.mirrored(x), y) };
   }
 
   override toJson(): EventJson {
@@ -309,7 +309,7 @@ export class BlockMove extends BlockBase {
     if (target.coordinate) {
       const { x, y } = target.coordinate;
       const current = block.getRelativeToSurfaceXY();
-      block.moveBy((workspace.RTL ? workspace.getWidth() - x : x) - current.x, y - current.y);
+      block.moveBy(workspace.mirrored(x) - current.x, y - current.y);
     } else if (parent) {
       attach(block, parent, target.inputName);
     }

@@ -166,6 +166,11 @@ export class Workspace {
     return 0;
   }
 
+  /** Turns a place that counts from the left into one that counts from where reading starts, and back. */
+  mirrored(x: number): number {
+    return this.RTL ? this.getWidth() - x : x;
+  }
+
   newBlock(type?: string | null, id?: string | null): Block {
     return new Block(this, type, id);
   }
