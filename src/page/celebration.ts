@@ -1,4 +1,5 @@
-import { create, need } from "./elements";
+import { createHtmlElement } from "../core/base/utils";
+import { need } from "./elements";
 
 const POPUP_MS = 4000;
 const XP = 100;
@@ -22,7 +23,7 @@ export function createSparkles(element: Element): void {
   const { left, top, width, height } = element.getBoundingClientRect();
   for (let index = 0; index < SPARKLES; index++) {
     setTimeout(() => {
-      const sparkle = create("div", "sparkle");
+      const sparkle = createHtmlElement("div", "sparkle");
       sparkle.style.left = `${left + Math.random() * width}px`;
       sparkle.style.top = `${top + Math.random() * height}px`;
       sparkle.style.background = SPARKLE_COLOURS[Math.floor(Math.random() * SPARKLE_COLOURS.length)];

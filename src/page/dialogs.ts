@@ -1,4 +1,5 @@
-import { create, type IconName, icon } from "./elements";
+import { createHtmlElement } from "../core/base/utils";
+import { type IconName, icon } from "./elements";
 
 export interface ConfirmOptions {
   title?: string;
@@ -14,23 +15,27 @@ const FADE_MS = 250;
 
 /** Asks the user; true when they confirm, false when they cancel or click beside the card. */
 export function showConfirm(options: ConfirmOptions = {}): Promise<boolean> {
-  const confirm = create(
+  const confirm = createHtmlElement(
     "button",
     `dialog-btn ${options.btnClass ?? "primary"}`,
     options.confirmText ?? "Confirmar",
   );
-  const cancel = create("button", "dialog-btn", options.cancelText ?? "Cancelar");
-  const card = create(
+  const cancel = createHtmlElement("button", "dialog-btn", options.cancelText ?? "Cancelar");
+  const card = createHtmlElement(
     "div",
     "confirm-card",
-    create("div", `confirm-icon ${options.iconClass ?? "warning"}`, icon(options.icon ?? "warning")),
-    create("h2", "confirm-title", options.title ?? ""),
-    create("p", "confirm-text", options.text ?? ""),
-    create("div", "dialog-buttons", cancel, confirm),
+    createHtmlElement(
+      "div",
+      `confirm-icon ${options.iconClass ?? "warning"}`,
+      icon(options.icon ?? "warning"),
+    ),
+    createHtmlElement("h2", "confirm-title", options.title ?? ""),
+    createHtmlElement("p", "confirm-text", options.text ?? ""),
+    createHtmlElement("div", "dialog-buttons", cancel, confirm),
   );
   card.setAttribute("role", "alertdialog");
   card.setAttribute("aria-label", options.title ?? "");
-  const overlay = create("div", "confirm-overlay", card);
+  const overlay = createHtmlElement("div", "confirm-overlay", card);
   document.body.append(overlay);
   requestAnimationFrame(() => overlay.classList.add("show"));
 

@@ -5,6 +5,7 @@ import "../blocks_horizontal/control";
 import "../blocks_horizontal/event";
 import { Msg } from "../core/base/msg";
 import { onceForAll } from "../core/base/once_for_all";
+import { ignoringFailure, within } from "../core/base/waiting";
 import { inject } from "../core/inject";
 import { installHorizontalRenderer } from "../core/view/block_render_svg_horizontal";
 import type { WorkspaceSvg } from "../core/view/workspace_svg";
@@ -27,7 +28,7 @@ installHorizontalRenderer();
 /** Puts the editor into the page, with the last project in it. */
 export async function startEditor(): Promise<void> {
   // The palette places its labels by their widths.
-  await Promise.race([document.fonts.load(LABEL_FONT), pause(LONGEST_FONT_WAIT_MS)]).catch(() => {});
+  await ignoringFailure(() => within(LONGEST_FONT_WAIT_MS, document.fonts.load(LABEL_FONT)));
   const workspace = injectEditor();
   state.workspace = workspace;
   find("tessaryDiv")?.addEventListener("wheel", () => setTimeout(updateZoomDisplay, AFTER_WHEEL_MS), {
@@ -39,10 +40,6 @@ export async function startEditor(): Promise<void> {
   setupToolbarButtons();
   updateZoomDisplay();
   startFitting();
-}
-
-function pause(milliseconds: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, milliseconds));
 }
 
 function injectEditor(): WorkspaceSvg {

@@ -1,3 +1,5 @@
+import { createSvgElement } from "../core/base/utils";
+
 /** The first element that fits; for those without which the page can't work. */
 export function need<T extends HTMLElement = HTMLElement>(selector: string): T {
   const element = document.querySelector<T>(selector);
@@ -19,14 +21,6 @@ export function onClick(id: string, action: () => void): void {
   find(id)?.addEventListener("click", action);
 }
 
-/** A new element; texts go in as they are, whatever characters they hold. */
-export function create(tag: string, className: string, ...content: (Node | string)[]): HTMLElement {
-  const element = document.createElement(tag);
-  element.className = className;
-  element.append(...content);
-  return element;
-}
-
 /** One of the pictures that the page's markup defines. */
 export type IconName =
   | "bluetooth"
@@ -43,11 +37,8 @@ export type IconName =
   | "x";
 
 export function icon(name: IconName): SVGSVGElement {
-  const svg = document.createElementNS("http://www.w3.org/2000/svg", "svg");
-  const use = document.createElementNS("http://www.w3.org/2000/svg", "use");
-  svg.setAttribute("class", name === "spinner" ? "icon spinning" : "icon");
-  use.setAttribute("href", `#icon-${name}`);
-  svg.append(use);
+  const svg = createSvgElement("svg", { class: name === "spinner" ? "icon spinning" : "icon" });
+  createSvgElement("use", { href: `#icon-${name}` }, svg);
   return svg;
 }
 

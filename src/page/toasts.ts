@@ -1,4 +1,5 @@
-import { create, type IconName, icon, need } from "./elements";
+import { createHtmlElement } from "../core/base/utils";
+import { type IconName, icon, need } from "./elements";
 
 export type ToastKind = "success" | "error" | "warning" | "info";
 
@@ -15,15 +16,15 @@ const CLOSE_FADE_MS = 300;
 /** Tells the user something on a card that goes by itself. */
 export function showToast(kind: ToastKind, title: string, message = "", duration = 0): void {
   const life = duration || DEFAULT_MS;
-  const bar = create("div", "toast-bar");
-  const close = create("button", "toast-close", icon("x"));
+  const bar = createHtmlElement("div", "toast-bar");
+  const close = createHtmlElement("button", "toast-close", icon("x"));
   close.setAttribute("aria-label", "Cerrar");
-  const toast = create("div", `toast ${kind}`);
+  const toast = createHtmlElement("div", `toast ${kind}`);
   toast.append(
-    create("div", "toast-icon", icon(ICONS[kind] ?? "letter-i")),
-    create("div", "toast-title", title),
+    createHtmlElement("div", "toast-icon", icon(ICONS[kind] ?? "letter-i")),
+    createHtmlElement("div", "toast-title", title),
   );
-  if (message) toast.append(create("div", "toast-message", message));
+  if (message) toast.append(createHtmlElement("div", "toast-message", message));
   toast.append(close, bar);
   need("#toastContainer").append(toast);
 

@@ -1,3 +1,5 @@
+import { clamp } from "../core/base/utils";
+
 /** Bytes as the platform takes them. */
 export type Bytes = Uint8Array<ArrayBuffer>;
 
@@ -22,7 +24,7 @@ export function encodeLine(text: string): Bytes {
 
 /** How many bytes of a long command go into one write. */
 export function chunkSize(maxSingleWrite: number): number {
-  return Math.max(SMALLEST_CHUNK, Math.min(maxSingleWrite, LARGEST_CHUNK));
+  return clamp(maxSingleWrite, SMALLEST_CHUNK, LARGEST_CHUNK);
 }
 
 /** Joins a notification to the text before it, and delivers each line that is now complete and not blank. */

@@ -1,3 +1,4 @@
+import { ignoringFailure, pause } from "../core/base/waiting";
 import {
   type BleBackend,
   type ConnectOptions,
@@ -17,7 +18,6 @@ import {
   type ListenerHandle,
   notificationEvent,
 } from "./native_bridge";
-import { ignoringFailure, pause } from "./waiting";
 
 const CONNECT_TRIES = 3;
 const CONNECT_TIMEOUT_MS = 25000;

@@ -1,9 +1,9 @@
 import { now } from "../core/base/clock";
+import { ignoringFailure, pause, within } from "../core/base/waiting";
 import { type BleBackend, type Disconnection, failureReason, LINK_ENDED } from "./ble_backend";
 import { type Bytes, chunkSize, encodeLine } from "./framing";
 import * as RovanelBle from "./rovanel_ble";
 import { bleLog } from "./trace";
-import { ignoringFailure, pause, within } from "./waiting";
 
 const NOT_CONNECTED = "No hay conexion BLE";
 const LOST_WHILE_SENDING = "Conexion perdida durante envio";
