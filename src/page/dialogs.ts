@@ -1,7 +1,7 @@
 import { createHtmlElement } from "../core/base/utils";
 import { type IconName, icon } from "./elements";
 
-export interface ConfirmOptions {
+interface ConfirmOptions {
   title?: string;
   text?: string;
   icon?: IconName;

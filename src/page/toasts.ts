@@ -1,7 +1,7 @@
 import { createHtmlElement } from "../core/base/utils";
 import { type IconName, icon, need } from "./elements";
 
-export type ToastKind = "success" | "error" | "warning" | "info";
+type ToastKind = "success" | "error" | "warning" | "info";
 
 const ICONS: Record<ToastKind, IconName> = {
   success: "check",
