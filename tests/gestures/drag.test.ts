@@ -351,4 +351,17 @@ describe("nothing leaves the editor stuck", () => {
       [350, 350],
     ]);
   });
+
+  test("a lost release of a finger that scrolls", async () => {
+    closeEditor(workspace);
+    workspace = openEditor({ scrollbars: true });
+    await show(block("start", "start", "", at(100, 100)), block("stop", "stop", "", at(300, 300)));
+    const hand = new Hand("touch").press({ x: 800, y: 500 }).move(20, 20);
+    lose("touchend", () => hand.release());
+    for (const id of ["start", "stop"]) press(id, "touch").move(50, 50).release();
+    expect([place("start"), place("stop")]).toEqual([
+      [150, 150],
+      [350, 350],
+    ]);
+  });
 });

@@ -142,8 +142,9 @@ export class WorkspaceSvg extends Workspace {
     if (zoomOptions?.controls) this.addZoomControls_(bottom);
     if (!this.isFlyout) {
       bindEventWithChecks_(this.svgGroup_, "mousedown", this, this.onMouseDown_);
-      const dragSurface = this.blockDragSurface_?.SVG_;
-      if (dragSurface) bindEventWithChecks_(dragSurface, "mousedown", this, this.onDragSurfaceMouseDown_);
+      for (const surface of [this.blockDragSurface_, this.workspaceDragSurface_]) {
+        if (surface) bindEventWithChecks_(surface.SVG_, "mousedown", this, this.onDragSurfaceMouseDown_);
+      }
       if (zoomOptions?.wheel) bindEventWithChecks_(this.svgGroup_, "wheel", this, this.onMouseWheel_);
     }
     if (hasCategories) this.toolbox_ = makers.toolbox(this);
