@@ -23,6 +23,19 @@ test("a dialog shows plain text and answers when it is gone", async ({ page, mou
   await expect(page.locator(".confirm-overlay")).toHaveCount(0);
 });
 
+test("a toast leaves presses to the blocks under it, and can be closed", async ({ page }) => {
+  await openEditor(page);
+  await page.evaluate(() => window.rovanelPage.showToast("info", "aviso", "sobre la paleta", 9000));
+  const middle = await page.locator(".toast.show .toast-title").boundingBox();
+  const isPressed = await page.evaluate(
+    ({ x, y }) => document.elementFromPoint(x, y)?.closest(".toast") !== null,
+    { x: (middle?.x ?? 0) + 5, y: (middle?.y ?? 0) + 5 },
+  );
+  expect(isPressed).toBe(false);
+  await page.locator(".toast-close").click();
+  await expect(page.locator(".toast")).toHaveCount(0);
+});
+
 test("toasts stand below each other and go in the order they came", async ({ page }) => {
   await page.clock.install({ time: 0 });
   await openEditor(page);
