@@ -1,5 +1,4 @@
-import { onceForAll } from "../core/base/once_for_all";
-import * as Events from "../core/model/events";
+import { keepStacksReachable, type WayBack } from "../core/view/reachable_stacks";
 import type { WorkspaceSvg } from "../core/view/workspace_svg";
 
 const BUTTONS = "#savefileMobile, #floatingLoadBtn, #floatingReleaseBtn";
@@ -7,32 +6,18 @@ const BUTTONS = "#savefileMobile, #floatingLoadBtn, #floatingReleaseBtn";
 const GRIP = 20;
 const GAP = 8;
 
-/**
- * Moves stacks out from under the floating buttons: nobody could see or reach them there, and they would still drive
- * the robot.
- */
+/** Moves stacks out from under the floating buttons, to their left. */
 export function keepStacksUncovered(workspace: WorkspaceSvg): void {
   const buttons = [...document.querySelectorAll(BUTTONS)];
-  const check = onceForAll(() => {
-    if (!workspace.isDragging()) uncoverStacks(workspace, buttons);
-  });
-  workspace.addChangeListener(check);
-  // Buttons appear and grow, and a tablet that is turned brings them to other places.
-  const observer = new ResizeObserver(check);
-  for (const element of [document.body, ...buttons]) observer.observe(element);
+  keepStacksReachable(workspace, [document.body, ...buttons], () => findCovered(workspace, buttons));
 }
 
-function uncoverStacks(workspace: WorkspaceSvg, buttons: Element[]): void {
+function findCovered(workspace: WorkspaceSvg, buttons: Element[]): WayBack[] {
   const covers = buttons.map((button) => button.getBoundingClientRect());
-  const stacks = workspace.getTopBlocks().map((block) => {
+  return workspace.getTopBlocks().flatMap((block) => {
     const place = block.svgPath_.getBoundingClientRect();
-    return { block, place, cover: covers.find((cover) => isOutOfReach(place, cover)) };
-  });
-  // Undo would otherwise stop at these moves for ever, as each undone one is made again.
-  Events.withoutUndo(() => {
-    for (const { block, place, cover } of stacks) {
-      if (cover) block.moveBy((cover.left - GAP - place.right) / workspace.scale, 0);
-    }
+    const cover = covers.find((rect) => isOutOfReach(place, rect));
+    return cover ? { block, dx: (cover.left - GAP - place.right) / workspace.scale, dy: 0 } : [];
   });
 }
 

@@ -285,8 +285,11 @@ export abstract class Flyout {
     // Fitting the palette may move blocks, which would call for the next reflow.
     if (listener) this.workspace_.removeChangeListener(listener);
     this.contentBox_ = null;
-    this.reflowInternal_(this.workspace_.getTopBlocks());
-    if (listener) this.workspace_.addChangeListener(listener);
+    try {
+      this.reflowInternal_(this.workspace_.getTopBlocks());
+    } finally {
+      if (listener) this.workspace_.addChangeListener(listener);
+    }
   }
 
   /** An invisible ground beneath a block: presses in the block's gaps take the block too. */

@@ -40,7 +40,7 @@ function placeNewBlock_(flyout: Flyout, oldBlock: BlockSvg): BlockSvg {
   try {
     if (!block.getSvgRoot()) throw new Error("block is not rendered.");
     // Pixels of the editor's container: both workspaces lie in it, each with its own scale.
-    const place = oldBlock.getRelativeToSurfaceXY().clone().scale(palette.scale);
+    const place = oldBlock.getRelativeToSurfaceXY().scale(palette.scale);
     const origins = Coordinate.difference(
       palette.getOriginOffsetInPixels(),
       target.getOriginOffsetInPixels(),
