@@ -1,6 +1,6 @@
 import "../core/fields/field_angle";
 import "../core/fields/field_number";
-import type { FieldJson } from "../core/model/field";
+import type { FieldJson } from "../core/fields/field";
 import { defineBlock, textFieldColours, valueBlock } from "./definitions";
 
 const fields: Record<string, FieldJson> = {

@@ -16,7 +16,7 @@ import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_RIGHT } from "./base/constants";
 import { Tessary } from "./base/tessary";
 import { longStop_ } from "./base/touch";
 import { createHtmlElement, createSvgElement, insertAfter } from "./base/utils";
-import { Field } from "./model/field";
+import { Field } from "./fields/field";
 import { BlockDragSurfaceSvg } from "./view/block_drag_surface";
 import { onKeyDown_ } from "./view/clipboard";
 import * as Css from "./view/css";

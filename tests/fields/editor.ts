@@ -4,8 +4,8 @@ import {
   textFieldColours,
   valueBlock,
 } from "../../src/blocks_common/definitions";
+import type { Field, FieldJson } from "../../src/core/fields/field";
 import * as Events from "../../src/core/model/events";
-import type { Field, FieldJson } from "../../src/core/model/field";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { hideChaff } from "../../src/core/widgets/chaff";
 import { closeEditor, openEditor } from "../support/editor";

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import type { Field } from "../../src/core/fields/field";
 import { FieldDropdown } from "../../src/core/fields/field_dropdown";
 import type { FieldIconMenu } from "../../src/core/fields/field_iconmenu";
 import { FieldImage } from "../../src/core/fields/field_image";
 import type { FieldTextDropdown } from "../../src/core/fields/field_textdropdown";
 import { FieldTextInput } from "../../src/core/fields/field_textinput";
 import type { Option } from "../../src/core/fields/option_menu";
-import type { Field } from "../../src/core/model/field";
 import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
 import { Hand } from "../support/gestures";
 import { bodyOf, SmallEditor } from "./editor";

@@ -1,7 +1,7 @@
 import { type BindData, bindEvent_, unbindEvent_ } from "../base/bind_events";
 import { mediaFile } from "../base/tessary";
 import { createSvgElement, createSvgImage, preventDefault, toDegrees, toRadians } from "../base/utils";
-import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
+import { Field, type FieldJson, type FieldValidator, type FieldValue } from "./field";
 import { FieldTextInput } from "./field_textinput";
 import { initialNumberText, leadingNumber } from "./number_text";
 import { keepFocus, showPickerAtBlock, takeDropDown } from "./pickers";

@@ -1,5 +1,5 @@
 import { createSvgElement } from "../base/utils";
-import { Field, type FieldJson, type FieldValidator } from "../model/field";
+import { Field, type FieldJson, type FieldValidator } from "./field";
 
 /** A check mark that a click sets or clears. Its saved value is "TRUE" or "FALSE", its events carry flags. */
 export class FieldCheckbox extends Field {

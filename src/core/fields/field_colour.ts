@@ -2,9 +2,9 @@ import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import type { Block } from "../model/block";
 import * as Events from "../model/events";
-import { Field, type FieldJson } from "../model/field";
 import { ColourPicker, simpleColours } from "../widgets/colour_picker";
 import * as WidgetDiv from "../widgets/widget_div";
+import { Field, type FieldJson } from "./field";
 import { FieldColourBase } from "./field_colour_base";
 import { openWidgetPicker } from "./pickers";
 

@@ -1,5 +1,5 @@
 import type { Block } from "../model/block";
-import { Field, type FieldValidator, type FieldValue } from "../model/field";
+import { Field, type FieldValidator, type FieldValue } from "./field";
 
 /** A colour with which the field's block is filled. */
 export abstract class FieldColourBase extends Field {

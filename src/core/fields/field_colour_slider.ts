@@ -4,9 +4,9 @@ import { message } from "../base/msg";
 import { mediaFile } from "../base/tessary";
 import { createHtmlElement } from "../base/utils";
 import type { Block } from "../model/block";
-import { Field, type FieldJson } from "../model/field";
 import * as DropDownDiv from "../widgets/drop_down_div";
 import { Slider, type SliderOptions } from "../widgets/slider";
+import { Field, type FieldJson } from "./field";
 import { FieldColourBase } from "./field_colour_base";
 import { holderOf, takeDropDown } from "./pickers";
 

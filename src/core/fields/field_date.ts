@@ -1,8 +1,8 @@
 import { Msg, message } from "../base/msg";
 import * as Events from "../model/events";
-import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
 import { DatePicker, today } from "../widgets/date_picker";
 import * as WidgetDiv from "../widgets/widget_div";
+import { Field, type FieldJson, type FieldValidator, type FieldValue } from "./field";
 import { openWidgetPicker } from "./pickers";
 
 /** A date such as "2024-05-31", chosen from a calendar. */

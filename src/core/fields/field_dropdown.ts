@@ -1,7 +1,7 @@
 import { sizes } from "../base/sizes";
 import { createSvgElement } from "../base/utils";
-import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
 import type { Menu, MenuItem } from "../widgets/menu";
+import { Field, type FieldJson, type FieldValidator, type FieldValue } from "./field";
 import * as OptionMenu from "./option_menu";
 
 /** A choice from a menu. It stores the chosen option's value and shows its label. */

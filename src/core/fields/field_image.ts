@@ -1,7 +1,7 @@
 import { Size } from "../base/size";
 import { createSvgElement, replaceMessageReferences, setImageUrl } from "../base/utils";
-import { Field, type FieldJson, type FieldValue } from "../model/field";
 import type { TooltipValue } from "../widgets/tooltip";
+import { Field, type FieldJson, type FieldValue } from "./field";
 
 interface ImageJson extends FieldJson {
   src: string;

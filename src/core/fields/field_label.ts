@@ -2,8 +2,8 @@ import { makers } from "../base/makers";
 import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import { addClass, createSvgElement, replaceMessageReferences } from "../base/utils";
-import { Field, type FieldJson } from "../model/field";
 import type { TooltipValue } from "../widgets/tooltip";
+import { Field, type FieldJson } from "./field";
 
 /** A fixed text on a block, always shown whole. It has no group: the text itself is its root. */
 export class FieldLabel extends Field {

@@ -1,6 +1,6 @@
 import { sizes } from "../base/sizes";
 import { replaceMessageReferences } from "../base/utils";
-import { Field, type FieldJson } from "../model/field";
+import { Field, type FieldJson } from "./field";
 import { FieldLabel } from "./field_label";
 
 /** A label that only code changes, and that is saved with its block. */

@@ -1,7 +1,7 @@
 import { type BindData, bindEvent_, unbindEvent_ } from "../base/bind_events";
 import { sizes } from "../base/sizes";
 import { createHtmlElement, createSvgElement, preventDefault } from "../base/utils";
-import { Field, type FieldJson, type FieldValue } from "../model/field";
+import { Field, type FieldJson, type FieldValue } from "./field";
 import { createArrow } from "./option_menu";
 import { showPickerAtBlock, takeDropDown } from "./pickers";
 

@@ -1,6 +1,6 @@
 import { type BindData, bindEvent_, unbindEvent_ } from "../base/bind_events";
 import { clamp } from "../base/utils";
-import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
+import { Field, type FieldJson, type FieldValidator, type FieldValue } from "./field";
 import { FieldTextInput } from "./field_textinput";
 import { NotePiano } from "./note_piano";
 import { initialNumberText, leadingNumber } from "./number_text";

@@ -1,8 +1,8 @@
 import { bindEvent_ } from "../base/bind_events";
 import * as Touch from "../base/touch";
 import { preventDefault } from "../base/utils";
-import { Field, type FieldJson, type FieldValidator } from "../model/field";
 import * as DropDownDiv from "../widgets/drop_down_div";
+import { Field, type FieldJson, type FieldValidator } from "./field";
 import { FieldTextInput } from "./field_textinput";
 import * as Keypad from "./number_keypad";
 import {

@@ -1,4 +1,4 @@
-import { Field, type FieldJson, type FieldValidator } from "../model/field";
+import { Field, type FieldJson, type FieldValidator } from "./field";
 import { FieldTextDropdown } from "./field_textdropdown";
 import { type NumberConstraints, type NumberJson, numberConstraints, numberRestrictor } from "./number_text";
 import type { MenuGenerator, Option } from "./option_menu";

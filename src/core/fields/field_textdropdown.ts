@@ -1,9 +1,9 @@
 import { type BindData, bindEvent_, unbindEvent_ } from "../base/bind_events";
 import type { PointerLikeEvent } from "../base/touch";
 import * as Touch from "../base/touch";
-import { Field, type FieldJson, type FieldValidator } from "../model/field";
 import type { Menu, MenuItem } from "../widgets/menu";
 import * as WidgetDiv from "../widgets/widget_div";
+import { Field, type FieldJson, type FieldValidator } from "./field";
 import { FieldTextInput } from "./field_textinput";
 import * as OptionMenu from "./option_menu";
 

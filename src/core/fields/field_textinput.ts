@@ -7,11 +7,11 @@ import { mediaFile } from "../base/tessary";
 import { clamp, createSvgElement, isTargetInput, replaceMessageReferences } from "../base/utils";
 import * as zorbicBlocksUtils from "../model/blocks_utils";
 import * as Events from "../model/events";
-import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
 import type { BlockSvg } from "../view/block_svg";
 import type { WorkspaceSvg } from "../view/workspace_svg";
 import * as DropDownDiv from "../widgets/drop_down_div";
 import * as WidgetDiv from "../widgets/widget_div";
+import { Field, type FieldJson, type FieldValidator, type FieldValue } from "./field";
 
 /** Pixels between the drop-down arrow and the end of the editor. */
 const ARROW_OFFSET = 11;

@@ -1,8 +1,8 @@
 import { bindEvent_ } from "../base/bind_events";
 import { mediaFile } from "../base/tessary";
 import { replaceMessageReferences } from "../base/utils";
-import { Field, type FieldJson } from "../model/field";
 import * as WidgetDiv from "../widgets/widget_div";
+import { Field, type FieldJson } from "./field";
 import { FieldTextInput } from "./field_textinput";
 
 /** A block that lets one of its fields be removed. */

@@ -10,11 +10,11 @@ import { fillMessage, message } from "../base/msg";
 import { replaceMessageReferences } from "../base/utils";
 import type { Block } from "../model/block";
 import * as Events from "../model/events";
-import { Field, type FieldJson, type FieldValidator, type FieldValue } from "../model/field";
 import { VariableModel } from "../model/variable_model";
 import * as Variables from "../model/variables";
 import type { Workspace } from "../model/workspace";
 import type { Menu, MenuItem } from "../widgets/menu";
+import { Field, type FieldJson, type FieldValidator, type FieldValue } from "./field";
 import { FieldDropdown } from "./field_dropdown";
 import type { Option } from "./option_menu";
 

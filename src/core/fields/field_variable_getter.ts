@@ -1,7 +1,7 @@
 import { replaceMessageReferences } from "../base/utils";
-import { Field, type FieldJson, type FieldValue } from "../model/field";
 import type { VariableModel } from "../model/variable_model";
 import * as Variables from "../model/variables";
+import { Field, type FieldJson, type FieldValue } from "./field";
 
 /** Shows the name of a variable, like a label. Its value is the variable's id. */
 export class FieldVariableGetter extends Field {

@@ -1,7 +1,7 @@
 import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import { createSvgElement } from "../base/utils";
-import { Field } from "../model/field";
+import { Field } from "./field";
 
 /** A thin line between two parts of a block. It has no value. */
 export class FieldVerticalSeparator extends Field {

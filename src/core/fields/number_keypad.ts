@@ -1,9 +1,9 @@
 import { Colours } from "../base/colours";
 import { createHtmlElement } from "../base/utils";
 import type { Block } from "../model/block";
-import type { Field } from "../model/field";
 import type { BlockSvg } from "../view/block_svg";
 import { PADDING_Y } from "../widgets/drop_down_div";
+import type { Field } from "./field";
 import type { NumberConstraints } from "./number_text";
 import { holderOf } from "./pickers";
 

@@ -1,4 +1,4 @@
-import type { FieldJson } from "../model/field";
+import type { FieldJson } from "./field";
 
 /** The first text of a field that holds a number: "0" for whatever isn't one. */
 export function initialNumberText(value: unknown): string {

@@ -8,9 +8,9 @@ import {
   shortestStringLength,
 } from "../base/utils";
 import * as Events from "../model/events";
-import type { Field } from "../model/field";
 import * as DropDownDiv from "../widgets/drop_down_div";
 import { Menu, MenuItem } from "../widgets/menu";
+import type { Field } from "./field";
 import { holderOf, takeDropDown } from "./pickers";
 
 /** What the fields that offer a menu of options have in common; they belong to different class families. */

@@ -1,10 +1,10 @@
 import type { Size } from "../base/size";
 import { getViewportBBox } from "../base/utils";
 import type { Block } from "../model/block";
-import type { Field } from "../model/field";
 import type { BlockSvg } from "../view/block_svg";
 import * as DropDownDiv from "../widgets/drop_down_div";
 import * as WidgetDiv from "../widgets/widget_div";
+import type { Field } from "./field";
 
 /** The block whose colours a picker takes: the one that holds the field's block, or a loose block itself. */
 export function holderOf(block: Block): Block {

@@ -1,11 +1,12 @@
 import { assert } from "../base/assert";
 import { ALIGN_CENTRE, ALIGN_LEFT, ALIGN_RIGHT } from "../base/constants";
 import { replaceMessageReferences, tokenizeInterpolation } from "../base/utils";
+import type { Field, FieldJson } from "../fields/field";
 import type { Block } from "./block";
 import type { Colour } from "./block_colour";
 import type { TypeCheck } from "./connection";
 import * as Extensions from "./extensions";
-import { Field, type FieldJson } from "./field";
+import { fieldFromJson } from "./field_types";
 import type { Input } from "./input";
 
 /** A row or field in a block's description. */
@@ -135,7 +136,7 @@ function addElement(block: Block, element: MessagePart, waiting: WaitingField[])
     for (const { field, name } of waiting.splice(0)) row.appendField(field, name);
     return;
   }
-  const field = Field.fromJson(element);
+  const field = fieldFromJson(element);
   if (field) waiting.push({ field, name: element.name });
   else if (element.alt) addElement(block, element.alt, waiting);
   else warnOfMissingField(element.type);

@@ -1,5 +1,6 @@
+import type { Field } from "../fields/field";
 import { Block } from "./block";
-import { Field } from "./field";
+import { fieldTypes } from "./field_types";
 import type { Input } from "./input";
 
 export function blockToText(block: Block, maxLength: number | undefined, emptyToken: string): string {
@@ -23,6 +24,6 @@ function rowTexts({ fieldRow, connection }: Input, emptyToken: string): string[]
 }
 
 function isEmptyMenu(field: Field): boolean {
-  const menuClass = Field.TYPE_MAP_.get("field_dropdown") as typeof Field | undefined;
+  const menuClass = fieldTypes.get("field_dropdown") as typeof Field | undefined;
   return !!menuClass && field instanceof menuClass && !field.getValue();
 }

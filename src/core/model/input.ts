@@ -2,10 +2,10 @@ import { assert } from "../base/assert";
 import { ALIGN_LEFT, DUMMY_INPUT, INPUT_VALUE } from "../base/constants";
 import { makers } from "../base/makers";
 import { createSvgElement } from "../base/utils";
+import type { Field } from "../fields/field";
 import type { RenderedConnection } from "../view/rendered_connection";
 import { type Block, isDrawn } from "./block";
 import type { Connection, TypeCheck } from "./connection";
-import type { Field } from "./field";
 
 /** One row of a block: fields, and in a value or statement row the connection behind them. */
 export class Input {

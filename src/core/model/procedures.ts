@@ -7,13 +7,13 @@ import {
 import { message } from "../base/msg";
 import { Tessary } from "../base/tessary";
 import { createXmlElement } from "../base/xml_text";
+import type { Field } from "../fields/field";
 import type { BlockSvg } from "../view/block_svg";
 import type { WorkspaceSvg } from "../view/workspace_svg";
 import type { MenuOption } from "../widgets/context_menu";
 import type { Block } from "./block";
 import { compareStrings } from "./blocks_utils";
 import * as Events from "./events";
-import type { Field } from "./field";
 import type { Workspace } from "./workspace";
 import { domToBlock } from "./xml";
 

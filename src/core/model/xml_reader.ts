@@ -2,15 +2,16 @@ import { assert } from "../base/assert";
 import { makers } from "../base/makers";
 import type { Box } from "../base/rect";
 import { sizes } from "../base/sizes";
+import { startCache, stopCache } from "../base/text_widths";
 import { wholeNumberOf } from "../base/utils";
 import { serializeXml } from "../base/xml_text";
 import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
+import type { Field } from "../fields/field";
 import type { BlockSvg } from "../view/block_svg";
 import type { WorkspaceSvg } from "../view/workspace_svg";
 import type { Block } from "./block";
 import type { Connection } from "./connection";
 import * as Events from "./events";
-import { Field } from "./field";
 import * as Variables from "./variables";
 import { Workspace } from "./workspace";
 import { WorkspaceComment } from "./workspace_comment";
@@ -25,11 +26,11 @@ export function domToWorkspace(workspace: Workspace, xml: Element): string[];
 export function domToWorkspace(first: Element | Workspace, second: Element | Workspace): string[] {
   const [xml, workspace] = elementFirst(first, second, "domToWorkspace");
   const width = workspace.RTL ? workspace.getWidth() : 0;
-  Field.startCache();
+  startCache();
   try {
     return Events.inGroup(() => withoutResizes(workspace, () => readTopLevel(xml, workspace, width)));
   } finally {
-    Field.stopCache();
+    stopCache();
   }
 }
 

@@ -2,7 +2,7 @@ import { type BindData, bindEventWithChecks_, unbindEvent_ } from "../base/bind_
 import { Coordinate } from "../base/coordinate";
 import type { PointerLikeEvent } from "../base/touch";
 import { createSvgElement, replaceMessageReferences } from "../base/utils";
-import { Field } from "../model/field";
+import { Field } from "../fields/field";
 import type { ButtonCallback, WorkspaceSvg } from "../view/workspace_svg";
 
 /** A line of text in a palette: a button that runs a handler of the target workspace, or a label that only shows. */

@@ -6,11 +6,13 @@ import { makers } from "../base/makers";
 import type { Edges } from "../base/rect";
 import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
+import * as TextWidths from "../base/text_widths";
 import * as Touch from "../base/touch";
 import { addClass, createSvgElement, removeClass } from "../base/utils";
+import type { Block } from "../model/block";
+import * as Events from "../model/events";
+import { fieldFromJson, fieldTypes } from "../model/field_types";
 import type { BlockSvg } from "../view/block_svg";
-import type { Block } from "./block";
-import * as Events from "./events";
 
 /** What a field accepts as its value; it keeps a text. */
 export type FieldValue = string | number | boolean | null | undefined;
@@ -32,11 +34,11 @@ export interface FieldClass {
 
 /** A text or picture in a row of a block. The base shows a text and has no editor. */
 export class Field {
-  static readonly TYPE_MAP_ = new Map<string, FieldClass>();
+  static readonly TYPE_MAP_ = fieldTypes;
   static readonly NBSP = "\u00A0";
-  /** Measured widths by text and style class, while somebody keeps the cache open. */
-  static cacheWidths_: Map<string, number> | null = null;
-  static cacheReference_ = 0;
+  static readonly startCache = TextWidths.startCache;
+  static readonly stopCache = TextWidths.stopCache;
+  static readonly getCachedWidth = TextWidths.getCachedWidth;
 
   /** Has an editor. */
   EDITABLE = true;
@@ -92,34 +94,20 @@ export class Field {
     if (typeof fieldClass?.fromJson !== "function" || fieldClass.fromJson === Field.fromJson) {
       throw new Error(`Field "${fieldClass?.name}" must have a fromJson function`);
     }
-    Field.TYPE_MAP_.set(type, fieldClass);
+    fieldTypes.set(type, fieldClass);
   }
 
   /** Null when no class is registered for the type. */
   static fromJson(json: object): Field | null {
-    return Field.TYPE_MAP_.get((json as FieldJson).type)?.fromJson(json) ?? null;
+    return fieldFromJson(json);
   }
 
-  static startCache(): void {
-    Field.cacheReference_++;
-    Field.cacheWidths_ ??= new Map();
+  static get cacheWidths_(): Map<string, number> | null {
+    return TextWidths.cache;
   }
 
-  static stopCache(): void {
-    Field.cacheReference_--;
-    if (!Field.cacheReference_) Field.cacheWidths_ = null;
-  }
-
-  static getCachedWidth(textElement: SVGTextElement): number {
-    const text = textElement.textContent ?? "";
-    const key = `${text}\n${textElement.getAttribute("class")}`;
-    const known = Field.cacheWidths_?.get(key);
-    if (known) return known;
-    const width = textElement.isConnected ? textElement.getComputedTextLength() : 0;
-    // Not laid out yet: an estimate until it is.
-    if (!width) return text.length * 8;
-    Field.cacheWidths_?.set(key, width);
-    return width;
+  static get cacheReference_(): number {
+    return TextWidths.users;
   }
 
   setSourceBlock(block: Block): void {

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { createSvgElement } from "../../src/core/base/utils";
+import { Field, type FieldClass } from "../../src/core/fields/field";
 import type { Block } from "../../src/core/model/block";
 import * as Events from "../../src/core/model/events";
-import { Field, type FieldClass } from "../../src/core/model/field";
 import { Workspace } from "../../src/core/model/workspace";
 import { defineTestBlocks, flush, listen } from "../support/projects";
 

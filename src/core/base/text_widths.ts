@@ -1,0 +1,25 @@
+/** Measured widths by text and style class, while somebody keeps the cache open. */
+export let cache: Map<string, number> | null = null;
+export let users = 0;
+
+export function startCache(): void {
+  users++;
+  cache ??= new Map();
+}
+
+export function stopCache(): void {
+  users--;
+  if (!users) cache = null;
+}
+
+export function getCachedWidth(textElement: SVGTextElement): number {
+  const text = textElement.textContent ?? "";
+  const key = `${text}\n${textElement.getAttribute("class")}`;
+  const known = cache?.get(key);
+  if (known) return known;
+  const width = textElement.isConnected ? textElement.getComputedTextLength() : 0;
+  // Not laid out yet: an estimate until it is.
+  if (!width) return text.length * 8;
+  cache?.set(key, width);
+  return width;
+}
