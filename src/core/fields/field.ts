@@ -12,7 +12,9 @@ import { addClass, createSvgElement, removeClass } from "../base/utils";
 import type { Block } from "../model/block";
 import * as Events from "../model/events";
 import { fieldFromJson, fieldTypes } from "../model/field_types";
+import type { VariableModel } from "../model/variable_model";
 import type { BlockSvg } from "../view/block_svg";
+import type { Option } from "./option_menu";
 
 /** What a field accepts as its value; it keeps a text. */
 export type FieldValue = string | number | boolean | null | undefined;
@@ -75,6 +77,8 @@ export class Field {
   // What only some field classes have.
   showEditor_?(): void;
   isOptionListDynamic?(): boolean;
+  getOptions?(): Option[];
+  getVariable?(): VariableModel | null;
   /** Puts the menu arrow after a text of this width; returns the width that it adds. */
   positionArrow?(textWidth: number): number;
 

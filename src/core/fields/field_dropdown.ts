@@ -86,7 +86,7 @@ export class FieldDropdown extends Field implements OptionMenu.OptionMenuField {
     return typeof this.menuGenerator_ === "function";
   }
 
-  getOptions(): OptionMenu.Option[] {
+  override getOptions(): OptionMenu.Option[] {
     return OptionMenu.optionsOf(this);
   }
 

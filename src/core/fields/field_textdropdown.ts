@@ -90,7 +90,7 @@ export class FieldTextDropdown extends FieldTextInput implements OptionMenu.Opti
     return typeof this.menuGenerator_ === "function";
   }
 
-  getOptions(): OptionMenu.Option[] {
+  override getOptions(): OptionMenu.Option[] {
     return OptionMenu.optionsOf(this);
   }
 

@@ -82,7 +82,7 @@ export class FieldVariable extends FieldDropdown {
     return this.variable_?.name ?? "";
   }
 
-  getVariable(): VariableModel | null {
+  override getVariable(): VariableModel | null {
     return this.variable_;
   }
 

@@ -40,7 +40,7 @@ export class FieldVariableGetter extends Field {
     return this.variable_?.name ?? "";
   }
 
-  getVariable(): VariableModel | null {
+  override getVariable(): VariableModel | null {
     return this.variable_;
   }
 

@@ -9,11 +9,9 @@ import {
   PREVIOUS_STATEMENT,
 } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
-import { Tessary } from "../base/tessary";
-import { addClass, genUid, replaceMessageReferences } from "../base/utils";
+import { genUid, replaceMessageReferences } from "../base/utils";
 import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
 import type { Field, FieldValue } from "../fields/field";
-import type { BlockSvg } from "../view/block_svg";
 import type { MenuOption } from "../widgets/context_menu";
 import type { TooltipValue } from "../widgets/tooltip";
 import { blockColour, type Colour } from "./block_colour";
@@ -27,11 +25,6 @@ import * as Events from "./events";
 import { Input } from "./input";
 import type { VariableModel } from "./variable_model";
 import type { ChangeListener, Workspace } from "./workspace";
-
-/** Narrows a block to its drawn kind once it is on the screen; only then is there anything to redraw. */
-export function isDrawn(block: Block): block is BlockSvg {
-  return block.rendered;
-}
 
 /** One block of a program: its rows, its connections, and its place in a tree of blocks. */
 export class Block {
@@ -156,7 +149,6 @@ export class Block {
     if (this.onchangeWrapper_) this.workspace?.removeChangeListener(this.onchangeWrapper_);
     this.workspace?.blockDB_.delete(this.id);
     this.workspace = null;
-    if ((Tessary.selected as object | null) === this) Tessary.selected = null;
   }
 
   /** The second half. By now all blocks of the tree have left. */
@@ -172,6 +164,14 @@ export class Block {
   /** Prepares the fields that refer to the workspace; may be called again. */
   initModel(): void {
     for (const field of this.getFields_()) field.initModel();
+  }
+
+  /** Draws the parts of a drawn block. */
+  initSvg(): void {}
+
+  /** Called on the top block of a tree that was read, once all of it is there. */
+  finishTree_(): void {
+    for (const block of this.getDescendants(false).reverse()) block.initModel();
   }
 
   /** Takes the block off its parent; the blocks below it come along unless the stack is healed. */
@@ -312,12 +312,7 @@ export class Block {
   setInsertionMarker(insertionMarker: boolean): void {
     if (this.isInsertionMarker_ === insertionMarker) return;
     this.isInsertionMarker_ = insertionMarker;
-    if (!insertionMarker) return;
-    this.setColour(Colours.insertionMarker);
-    const drawing = this as unknown as BlockSvg;
-    if (!drawing.svgGroup_) return;
-    drawing.setOpacity(Colours.insertionMarkerOpacity);
-    addClass(drawing.svgGroup_, "tessaryInsertionMarker");
+    if (insertionMarker) this.setColour(Colours.insertionMarker);
   }
 
   isEditable(): boolean {
@@ -353,11 +348,6 @@ export class Block {
     this.collapsed_ = collapsed;
   }
 
-  /** Takes the connections of a drawn tree out of the search for neighbours, or back into it. */
-  setConnectionsHidden(hidden: boolean): void {
-    tree.setConnectionsHidden(this, hidden);
-  }
-
   /** In workspace units. */
   getRelativeToSurfaceXY(): Coordinate {
     return this.xy_;
@@ -385,7 +375,14 @@ export class Block {
     return (this.comment as string | null) ?? "";
   }
 
-  setCommentText(text: string | null): void {
+  /** What follows the text is for the bubble of a drawn block. */
+  setCommentText(
+    text: string | null,
+    _id?: string | null,
+    _x?: number,
+    _y?: number,
+    _minimized?: boolean,
+  ): void {
     if (this.comment === text) return;
     fireChange(this, "comment", this.comment as string | null, text ?? "");
     this.comment = text;
@@ -394,6 +391,8 @@ export class Block {
   setWarningText(_text: string | null, _id?: string): void {}
 
   setMutator(_mutator: unknown): void {}
+
+  closeMutator_(): void {}
 
   setOnChange(onchange: ChangeListener | null): void {
     if (onchange !== null && typeof onchange !== "function") throw new Error("onchange must be a function.");
@@ -433,13 +432,16 @@ export class Block {
 
   setShadowColour(colour: Colour): void {
     this.shadowColour_ = this.makeColour_(colour);
-    if (isDrawn(this)) this.updateColour();
+    this.colourChanged_();
   }
 
   clearShadowColour(): void {
     this.shadowColour_ = null;
-    if (isDrawn(this)) this.updateColour();
+    this.colourChanged_();
   }
+
+  /** Only a drawn block shows its colours. */
+  colourChanged_(): void {}
 
   makeColour_(colour: Colour): string {
     return blockColour(colour);
@@ -456,7 +458,7 @@ export class Block {
     this.colourSecondary_ = this.makeColour_(colourSecondary ?? darken(this.colour_, 0.1));
     this.colourTertiary_ = this.makeColour_(colourTertiary ?? darken(this.colour_, 0.2));
     this.colourQuaternary_ = this.makeColour_(colourQuaternary ?? this.colourTertiary_);
-    if (isDrawn(this)) this.updateColour();
+    this.colourChanged_();
   }
 
   /** The colours may be written as references to messages. */
@@ -545,6 +547,10 @@ export class Block {
     return new Connection(this, type);
   }
 
+  makeInput_(type: number, name: string, connection: Connection | null): Input {
+    return new Input(type, name, this, connection);
+  }
+
   appendValueInput(name: string): Input {
     return this.appendInput_(INPUT_VALUE, name);
   }
@@ -558,7 +564,7 @@ export class Block {
   }
 
   appendInput_(type: number, name: string): Input {
-    const input = new Input(type, name, this, type === DUMMY_INPUT ? null : this.makeConnection_(type));
+    const input = this.makeInput_(type, name, type === DUMMY_INPUT ? null : this.makeConnection_(type));
     this.inputList.push(input);
     return input;
   }

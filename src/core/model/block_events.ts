@@ -1,7 +1,6 @@
 import { PREVIOUS_STATEMENT } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
 import { createXmlElement } from "../base/xml_text";
-import type { BlockSvg } from "../view/block_svg";
 import type { Block } from "./block";
 import type { Connection } from "./connection";
 import { fire } from "./event_queue";
@@ -71,7 +70,7 @@ export class BlockChange extends BlockBase {
       return;
     }
     // Its bubble shows the state before the change.
-    (block as BlockSvg).mutator?.setVisible(false);
+    block.closeMutator_();
     const value = forward ? this.newValue : this.oldValue;
     switch (this.element) {
       case "field":

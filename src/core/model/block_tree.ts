@@ -1,4 +1,3 @@
-import type { RenderedConnection } from "../view/rendered_connection";
 import type { Block } from "./block";
 import type { Connection } from "./connection";
 
@@ -50,14 +49,4 @@ export function allInputsFilled(top: Block, shadowBlocksAreFilled: boolean): boo
     if (block.isShadow() && !shadowBlocksAreFilled) return false;
     return block.inputList.every(({ connection }) => !connection || connection.isConnected());
   });
-}
-
-export function setConnectionsHidden(block: Block, hidden: boolean): void {
-  // The rows of a collapsed block stay hidden, with all that hangs in them.
-  const isPartial = !hidden && block.isCollapsed();
-  const own = [block.outputConnection, block.previousConnection, block.nextConnection];
-  for (const connection of (isPartial ? own : block.getConnections_(true)) as (RenderedConnection | null)[]) {
-    connection?.setHidden(hidden);
-    if (connection?.isSuperior()) connection.targetBlock()?.setConnectionsHidden(hidden);
-  }
 }

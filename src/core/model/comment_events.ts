@@ -1,5 +1,4 @@
 import { Coordinate } from "../base/coordinate";
-import type { BlockSvg } from "../view/block_svg";
 import { restoreElement } from "./block_events";
 import { COMMENT_CHANGE, COMMENT_CREATE, COMMENT_DELETE, COMMENT_MOVE } from "./event_types";
 import {
@@ -117,7 +116,7 @@ abstract class CommentExistence extends CommentBase {
     if (!block) return;
     // An event read from JSON has the element only.
     const text = this.text ?? this.xml?.textContent ?? "";
-    (block as BlockSvg).setCommentText(text, this.commentId, this.xy?.x, this.xy?.y, this.minimized);
+    block.setCommentText(text, this.commentId, this.xy?.x, this.xy?.y, this.minimized);
   }
 }
 

@@ -1,6 +1,5 @@
 import { INPUT_VALUE, NEXT_STATEMENT, OUTPUT_VALUE, PREVIOUS_STATEMENT } from "../base/constants";
 import type { Coordinate } from "../base/coordinate";
-import type { RenderedConnection } from "../view/rendered_connection";
 import type { Connection } from "./connection";
 import type { Workspace } from "./workspace";
 
@@ -70,26 +69,26 @@ export class ConnectionDB {
   /** All connections within a radius, whether they fit or not. */
   getNeighbours(connection: Connection, maxRadius: number): Connection[] {
     return this.nearby(connection, maxRadius).filter(
-      (other) => Math.hypot(connection.x_ - other.x_, connection.y_ - other.y_) <= maxRadius,
+      (other) => distanceBetween(connection, other) <= maxRadius,
     );
   }
 
   /** The closest connection that this one may connect to once it has moved by an offset. */
   searchForClosest(
-    connection: RenderedConnection,
+    connection: Connection,
     maxRadius: number,
     offset: Coordinate,
-  ): { connection: RenderedConnection | null; radius: number } {
+  ): { connection: Connection | null; radius: number } {
     const { x_, y_ } = connection;
-    const best = { connection: null as RenderedConnection | null, radius: maxRadius };
+    const best = { connection: null as Connection | null, radius: maxRadius };
     connection.x_ += offset.x;
     connection.y_ += offset.y;
     try {
-      for (const candidate of this.nearby(connection, maxRadius) as RenderedConnection[]) {
+      for (const candidate of this.nearby(connection, maxRadius)) {
         // Of two that are equally close the later one wins: first those above, then those below.
         if (!connection.isConnectionAllowed(candidate, best.radius)) continue;
         best.connection = candidate;
-        best.radius = candidate.distanceFrom(connection);
+        best.radius = distanceBetween(candidate, connection);
       }
     } finally {
       connection.x_ = x_;
@@ -110,4 +109,8 @@ export class ConnectionDB {
       ...this.connections_.slice(position, bottom),
     ];
   }
+}
+
+function distanceBetween(first: Connection, second: Connection): number {
+  return Math.hypot(first.x_ - second.x_, first.y_ - second.y_);
 }

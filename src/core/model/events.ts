@@ -1,4 +1,3 @@
-import type { WorkspaceSvg } from "../view/workspace_svg";
 import type { Block } from "./block";
 import { BlockChange, BlockCreate, BlockDelete, BlockMove } from "./block_events";
 import { CommentChange, CommentCreate, CommentDelete, CommentMove } from "./comment_events";
@@ -91,13 +90,8 @@ export function disableOrphans(event: Abstract): void {
     const parent = block.getParent();
     if (parent && !parent.disabled) {
       for (const descendant of block.getDescendants(false)) descendant.setDisabled(false);
-    } else if ((block.outputConnection || block.previousConnection) && !isDragging(workspace)) {
+    } else if ((block.outputConnection || block.previousConnection) && !workspace.isDragging()) {
       for (let next: Block | null = block; next; next = next.getNextBlock()) next.setDisabled(true);
     }
   });
-}
-
-/** Only a drawn workspace knows drags. */
-function isDragging(workspace: Workspace): boolean {
-  return workspace.rendered && (workspace as WorkspaceSvg).isDragging();
 }

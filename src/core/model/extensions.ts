@@ -1,6 +1,5 @@
 import { makers } from "../base/makers";
 import { checkMessageReferences, replaceMessageReferences, runAfterPageLoad } from "../base/utils";
-import type { FieldDropdown } from "../fields/field_dropdown";
 import type { Block } from "./block";
 
 /** Finishes a block while it is built from its description. */
@@ -136,8 +135,8 @@ export function checkDropdownOptionsInTable_(
   dropdownName: string,
   lookupTable: Record<string, string>,
 ): void {
-  const dropdown = block.getField(dropdownName) as FieldDropdown | null;
-  if (!dropdown || dropdown.isOptionListDynamic()) return;
+  const dropdown = block.getField(dropdownName);
+  if (!dropdown?.getOptions || dropdown.isOptionListDynamic?.()) return;
   for (const [, option] of dropdown.getOptions()) {
     const value = String(option);
     if ((lookupTable[value] ?? null) !== null) continue;

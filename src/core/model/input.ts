@@ -1,18 +1,14 @@
 import { assert } from "../base/assert";
-import { ALIGN_LEFT, DUMMY_INPUT, INPUT_VALUE } from "../base/constants";
+import { ALIGN_LEFT, DUMMY_INPUT } from "../base/constants";
 import { makers } from "../base/makers";
-import { createSvgElement } from "../base/utils";
 import type { Field } from "../fields/field";
-import type { RenderedConnection } from "../view/rendered_connection";
-import { type Block, isDrawn } from "./block";
+import type { Block } from "./block";
 import type { Connection, TypeCheck } from "./connection";
 
 /** One row of a block: fields, and in a value or statement row the connection behind them. */
 export class Input {
   sourceBlock_: Block | null;
   fieldRow: Field[] = [];
-  /** The shape of an empty value input, for a renderer that draws one. */
-  outlinePath: SVGPathElement | null = null;
   align = ALIGN_LEFT;
   visible_ = true;
 
@@ -42,14 +38,14 @@ export class Input {
     assert(field && this.sourceBlock_, 'No field given for "%s".', name);
 
     field.setSourceBlock(this.sourceBlock_);
-    if (this.sourceBlock_.rendered) field.init();
+    this.initField_(field);
     field.name = name;
 
     let next = index;
     if (field.prefixField) next = this.insertFieldAt(next, field.prefixField);
     this.fieldRow.splice(next++, 0, field);
     if (field.suffixField) next = this.insertFieldAt(next, field.suffixField);
-    this.redrawBlock();
+    this.fieldsChanged_();
     return next;
   }
 
@@ -58,30 +54,24 @@ export class Input {
     assert(index !== -1, 'Field "%s" not found.', name);
     this.fieldRow[index].dispose();
     this.fieldRow.splice(index, 1);
-    this.redrawBlock();
+    this.fieldsChanged_();
   }
+
+  /** Only a drawn block's fields have something to draw. */
+  initField_(_field: Field): void {}
+
+  fieldsChanged_(): void {}
 
   isVisible(): boolean {
     return this.visible_;
   }
 
-  /** Returns the blocks that the caller has to render. */
+  /** Returns the drawn blocks that the caller has to render. */
   setVisible(visible: boolean): Block[] {
     if (this.visible_ === visible) return [];
     this.visible_ = visible;
     for (const field of this.fieldRow) field.setVisible(visible);
-    const connection = this.connection as RenderedConnection | null;
-    if (!connection) return [];
-
-    const toRender = visible ? connection.unhideAll() : [];
-    if (!visible) connection.hideAll();
-    const child = connection.targetBlock();
-    if (child) {
-      child.getSvgRoot().style.display = visible ? "block" : "none";
-      // It is drawn anew when it shows again.
-      if (!visible) child.rendered = false;
-    }
-    return toRender;
+    return [];
   }
 
   setCheck(check: TypeCheck): this {
@@ -92,34 +82,15 @@ export class Input {
 
   setAlign(align: number): this {
     this.align = align;
-    if (this.sourceBlock_ && isDrawn(this.sourceBlock_)) this.sourceBlock_.render();
     return this;
   }
 
-  init(): void {
-    if (!this.sourceBlock_?.workspace?.rendered) return;
-    for (const field of this.fieldRow) field.init();
-  }
-
-  initOutlinePath(svgRoot: SVGElement): void {
-    if (!this.sourceBlock_?.workspace?.rendered || this.outlinePath || this.type !== INPUT_VALUE) return;
-    this.outlinePath = createSvgElement(
-      "path",
-      { class: "tessaryPath", style: "visibility: hidden", d: "" },
-      svgRoot,
-    );
-  }
+  /** Draws the fields of a drawn block. */
+  init(): void {}
 
   dispose(): void {
-    this.outlinePath?.remove();
     for (const field of this.fieldRow) field.dispose();
     this.connection?.dispose();
     this.sourceBlock_ = null;
-  }
-
-  private redrawBlock(): void {
-    if (!this.sourceBlock_ || !isDrawn(this.sourceBlock_)) return;
-    this.sourceBlock_.render();
-    this.sourceBlock_.bumpNeighbours_();
   }
 }

@@ -8,7 +8,6 @@ import { message } from "../base/msg";
 import { Tessary } from "../base/tessary";
 import { createXmlElement } from "../base/xml_text";
 import type { Field } from "../fields/field";
-import type { BlockSvg } from "../view/block_svg";
 import type { WorkspaceSvg } from "../view/workspace_svg";
 import type { MenuOption } from "../widgets/context_menu";
 import type { Block } from "./block";
@@ -22,8 +21,6 @@ import { domToBlock } from "./xml";
 
 export const NAME_TYPE = PROCEDURE_CATEGORY_NAME;
 
-/** Distance of a new definition from the corner of the view, in pixels. */
-const CORNER_MARGIN = 30;
 const PALETTE_GAP = 16;
 
 /** Name, parameter names, and whether it returns a value. */
@@ -187,19 +184,15 @@ export function newProcedureMutation(): Element {
   });
 }
 
-export function createProcedureDefCallback_(workspace: WorkspaceSvg): void {
+export function createProcedureDefCallback_(workspace: Workspace): void {
   hooks.externalProcedureDefCallback(newProcedureMutation(), createProcedureCallbackFactory_(workspace));
 }
 
-export function createProcedureCallbackFactory_(workspace: WorkspaceSvg): MutationCallback {
+export function createProcedureCallbackFactory_(workspace: Workspace): MutationCallback {
   return (mutation) => {
     if (!mutation) return;
     Events.inNewGroup(() => {
-      const block = domToBlock(definitionElement(mutation), workspace) as BlockSvg;
-      const { scale, scrollX, scrollY } = workspace;
-      const x = workspace.RTL ? workspace.getWidth() * scale - CORNER_MARGIN : CORNER_MARGIN;
-      block.moveBy((x - scrollX) / scale, (CORNER_MARGIN - scrollY) / scale);
-      block.scheduleSnapAndBump();
+      workspace.placeInCorner_(domToBlock(definitionElement(mutation), workspace));
     });
   };
 }
@@ -223,8 +216,8 @@ export function editProcedureCallback_(block: Block): void {
 function signatureToEdit(block: Block): Block | null {
   if (block.type === PROCEDURES_DEFINITION_BLOCK_TYPE) return signatureOfDefinition(block);
   if (block.type !== PROCEDURES_CALL_BLOCK_TYPE) return block;
-  const workspace = block.workspace as WorkspaceSvg;
-  const home = workspace.isFlyout ? workspace.targetWorkspace : workspace;
+  const { workspace } = block;
+  const home = workspace?.isFlyout ? workspace.targetWorkspace : workspace;
   const signature = home && getPrototypeBlock(block.getProcCode?.() ?? "", home);
   if (!signature) Tessary.alert("No define block on workspace");
   return signature;

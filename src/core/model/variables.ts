@@ -6,8 +6,6 @@ import {
 import { fillMessage, message } from "../base/msg";
 import { Tessary } from "../base/tessary";
 import { createXmlElement, serializeXml } from "../base/xml_text";
-import type { VerticalFlyout } from "../palette/flyout_vertical";
-import type { WorkspaceSvg } from "../view/workspace_svg";
 import { Block } from "./block";
 import type { VariableModel } from "./variable_model";
 import { Workspace } from "./workspace";
@@ -94,7 +92,7 @@ export function realizePotentialVar(
 
 /** The workspace that a palette's blocks go to. */
 function targetOf(workspace: Workspace): Workspace | null {
-  return workspace.isFlyout ? (workspace as WorkspaceSvg).targetWorkspace : null;
+  return workspace.isFlyout ? workspace.targetWorkspace : null;
 }
 
 /** Asks for the name of a new variable and makes it. The callback receives its id, or null when there is none. */
@@ -136,9 +134,7 @@ function newVariableTexts(type: string): [question: string, title: string] {
 
 /** A palette with check-boxes shows the new variable as watched. Its block there has the variable's id. */
 function tickInPalette(workspace: Workspace, variable: VariableModel): void {
-  if (workspace.isFlyout) return;
-  const palette = workspace.getFlyout() as VerticalFlyout | null;
-  palette?.setCheckboxState?.(variable.getId(), true);
+  if (!workspace.isFlyout) workspace.getFlyout()?.setCheckboxState(variable.getId(), true);
 }
 
 /**

@@ -1,5 +1,6 @@
 import type { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
+import type { Box } from "../base/rect";
 import { Tessary } from "../base/tessary";
 import { genUid, toRadians } from "../base/utils";
 import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
@@ -10,7 +11,7 @@ import type { ConnectionDB } from "./connection_db";
 import * as Events from "./events";
 import { VariableMap } from "./variable_map";
 import type { VariableModel } from "./variable_model";
-import type { WorkspaceComment } from "./workspace_comment";
+import { WorkspaceComment } from "./workspace_comment";
 import { getWorkspaceById, workspaces } from "./workspace_db";
 
 export type ChangeListener = (event: Events.Abstract) => void;
@@ -49,6 +50,8 @@ export class Workspace {
   variableMap_: VariableMap;
   /** Variables that palette blocks name and the workspace doesn't have yet. */
   potentialVariableMap_: VariableMap | null = null;
+  /** The workspace that a palette's workspace feeds. */
+  targetWorkspace: Workspace | null = null;
   /** By connection type; only a drawn workspace has them. */
   connectionDBList?: ConnectionDB[];
 
@@ -179,8 +182,30 @@ export class Workspace {
     return this.topBlocks_.every((block) => block.allInputsFilled(shadowBlocksAreFilled));
   }
 
-  /** Only a drawn workspace has a palette that shows its variables. */
+  /** Reads a free-standing comment of a project; right to left, its place counts from the given width. */
+  readComment_(element: Element, _width: number): void {
+    WorkspaceComment.fromXml(element, this);
+  }
+
+  // What only a drawn workspace has: a palette that shows its variables, a size, a view, drags.
+
   refreshToolboxSelection_(): void {}
+
+  setToolboxRefreshEnabled(_enabled: boolean): void {}
+
+  withoutResizes<T>(action: () => T): T {
+    return action();
+  }
+
+  getBlocksBoundingBox(): Box {
+    return { x: 0, y: 0, width: 0, height: 0 };
+  }
+
+  placeInCorner_(_block: Block): void {}
+
+  isDragging(): boolean {
+    return false;
+  }
 
   renameVariableById(id: string, newName: string): void {
     this.variableMap_.renameVariableById(id, newName);

@@ -1,5 +1,4 @@
 import { assert } from "../base/assert";
-import { makers } from "../base/makers";
 import type { Box } from "../base/rect";
 import { sizes } from "../base/sizes";
 import { startCache, stopCache } from "../base/text_widths";
@@ -7,14 +6,11 @@ import { wholeNumberOf } from "../base/utils";
 import { serializeXml } from "../base/xml_text";
 import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
 import type { Field } from "../fields/field";
-import type { BlockSvg } from "../view/block_svg";
-import type { WorkspaceSvg } from "../view/workspace_svg";
 import type { Block } from "./block";
 import type { Connection } from "./connection";
 import * as Events from "./events";
 import * as Variables from "./variables";
 import { Workspace } from "./workspace";
-import { WorkspaceComment } from "./workspace_comment";
 
 /** Where a top-level block without a place of its own goes. */
 const DEFAULT_PLACE = 10;
@@ -28,7 +24,7 @@ export function domToWorkspace(first: Element | Workspace, second: Element | Wor
   const width = workspace.RTL ? workspace.getWidth() : 0;
   startCache();
   try {
-    return Events.inGroup(() => withoutResizes(workspace, () => readTopLevel(xml, workspace, width)));
+    return Events.inGroup(() => workspace.withoutResizes(() => readTopLevel(xml, workspace, width)));
   } finally {
     stopCache();
   }
@@ -42,10 +38,6 @@ function elementFirst(
   if (!(first instanceof Workspace)) return [first, second as Workspace];
   console.warn(`Deprecated call to Tessary.Xml.${operation}, swap the arguments.`);
   return [second as Element, first];
-}
-
-function withoutResizes<T>(workspace: Workspace, action: () => T): T {
-  return workspace.rendered ? (workspace as WorkspaceSvg).withoutResizes(action) : action();
 }
 
 function readTopLevel(xml: Element, workspace: Workspace, width: number): string[] {
@@ -64,8 +56,7 @@ function readTopLevel(xml: Element, workspace: Workspace, width: number): string
         variablesMayCome = false;
         break;
       case "comment":
-        if (workspace.rendered) makers.workspaceCommentFromXml(child, workspace as WorkspaceSvg, width);
-        else WorkspaceComment.fromXml(child, workspace);
+        workspace.readComment_(child, width);
         break;
       case "variables":
         if (!variablesMayCome) {
@@ -99,20 +90,17 @@ function readTopBlock(element: Element, workspace: Workspace, width: number): Bl
 }
 
 function commentsBelow(block: Block): ZorbicBlockComment[] {
-  if (!block.workspace?.rendered) return [];
   return block.getDescendants(false).flatMap((each) => commentObject(each) ?? []);
 }
 
 /** A drawn block keeps its comment as an object, any other as text. */
 function commentObject(block: Block): ZorbicBlockComment | null {
-  const comment = block.comment as ZorbicBlockComment | string | null;
-  return typeof comment === "object" ? comment : null;
+  return typeof block.comment === "object" ? block.comment : null;
 }
 
 /** Reads a project below what the workspace already holds. */
 export function appendDomToWorkspace(xml: Element, workspace: Workspace): string[] {
-  if (!workspace.rendered) return domToWorkspace(xml, workspace);
-  const box = (workspace as WorkspaceSvg).getBlocksBoundingBox();
+  const box = workspace.getBlocksBoundingBox();
   return Events.inGroup(() => {
     const ids = domToWorkspace(xml, workspace);
     if (box.height) moveBelow(box, ids, workspace);
@@ -129,7 +117,7 @@ function moveBelow(box: Box, ids: readonly string[], workspace: Workspace): void
   for (const block of blocks) block.moveBy(offsetX, offsetY);
 }
 
-export function clearWorkspaceAndLoadFromXml(xml: Element, workspace: WorkspaceSvg): string[] {
+export function clearWorkspaceAndLoadFromXml(xml: Element, workspace: Workspace): string[] {
   workspace.setToolboxRefreshEnabled(false);
   try {
     return workspace.withoutResizes(() => {
@@ -150,7 +138,7 @@ export function domToBlock(first: Element | Workspace, second: Element | Workspa
   const variablesBefore = workspace.getAllVariables();
   const top = Events.withoutEvents(() => {
     const block = domToBlockHeadless_(element, workspace);
-    return disposeOnFailure(block, () => finishTree(block, workspace));
+    return disposeOnFailure(block, () => block.finishTree_());
   });
   if (Events.isEnabled()) {
     // Variables first, or a replay of the blocks would not find them.
@@ -171,30 +159,6 @@ function disposeOnFailure(block: Block, action: () => void): Block {
     Events.withoutEvents(() => block.dispose(false));
     throw failure;
   }
-}
-
-function finishTree(top: Block, workspace: Workspace): void {
-  if (workspace.rendered) {
-    drawTree(top as BlockSvg, workspace as WorkspaceSvg);
-  } else {
-    for (const block of top.getDescendants(false).reverse()) block.initModel();
-  }
-}
-
-/** Draws each block once, after those inside it. */
-function drawTree(top: BlockSvg, workspace: WorkspaceSvg): void {
-  const innermostFirst = (top.getDescendants(false) as BlockSvg[]).reverse();
-  // Out of the connection databases while everything moves.
-  top.setConnectionsHidden(true);
-  for (const block of innermostFirst) block.initSvg();
-  for (const block of innermostFirst) block.render(false);
-  if (!workspace.isFlyout) {
-    setTimeout(() => {
-      if (top.workspace) top.setConnectionsHidden(false);
-    }, 1);
-  }
-  top.updateDisabled();
-  workspace.resizeContents();
 }
 
 /** Builds a block with everything under it, but draws nothing. */
@@ -238,7 +202,7 @@ function readChild(child: Element, block: Block, workspace: Workspace): void {
       if (!block.domToMutation) return;
       block.domToMutation(child);
       // Draws the inputs and fields that the mutation added.
-      if (workspace.rendered) (block as BlockSvg).initSvg();
+      block.initSvg();
       break;
     case "comment":
       readBlockComment(child, block);
@@ -268,8 +232,7 @@ function readChild(child: Element, block: Block, workspace: Workspace): void {
 function readBlockComment(element: Element, block: Block): void {
   const [x, y, width, height] = ["x", "y", "w", "h"].map((name) => wholeNumberOf(element, name));
   const minimized = element.getAttribute("minimized") === "true";
-  // A block that isn't drawn keeps the text alone.
-  (block as BlockSvg).setCommentText(element.textContent ?? "", element.getAttribute("id"), x, y, minimized);
+  block.setCommentText(element.textContent ?? "", element.getAttribute("id"), x, y, minimized);
   if (element.getAttribute("pinned") === "true" && !block.isInFlyout) commentObject(block)?.openLater();
   if (!Number.isNaN(width) && !Number.isNaN(height)) commentObject(block)?.setSize(width, height);
 }

@@ -3,7 +3,6 @@ import { type Attributes, setAttributes } from "../base/utils";
 import { createXmlElement } from "../base/xml_text";
 import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
 import type { Field } from "../fields/field";
-import type { FieldVariable } from "../fields/field_variable";
 import type { Block } from "./block";
 import type { Input } from "./input";
 import { behindMarkers } from "./insertion_markers";
@@ -80,15 +79,15 @@ export function allFieldsToDom_(block: Block, element: Element): void {
 
 export function fieldToDom_(field: Field): Element | null {
   if (!field.name || !field.SERIALIZABLE) return null;
-  if (field.referencesVariables()) return fieldToDomVariable_(field as FieldVariable);
+  if (field.referencesVariables()) return fieldToDomVariable_(field);
   return createXmlElement("field", { name: field.name }, String(field.getValue() ?? ""));
 }
 
-export function fieldToDomVariable_(field: FieldVariable): Element {
+export function fieldToDomVariable_(field: Field): Element {
   // A block that was made directly is written for its create event before its fields have their variables.
   if (field.getValue() === null) field.initModel();
   // From the field, not from the workspace: the variable may be deleted already while the block still shows it.
-  const variable = field.getVariable();
+  const variable = field.getVariable?.();
   if (!variable) throw new Error("Tried to serialize a variable field with no variable.");
   const attributes = { name: field.name ?? "", id: variable.getId(), variabletype: variable.type };
   return createXmlElement("field", attributes, variable.name);

@@ -124,6 +124,9 @@ export abstract class Flyout {
   /** Degrees: 0 leads to the right, 90 down. */
   protected abstract getAngleToWorkspace_(): number;
 
+  /** Only a column has check-boxes. */
+  setCheckboxState(_blockId: string, _value: boolean): void {}
+
   // Life
 
   /** The owner places the element: "svg" beside the workspace's drawing, "g" inside another drawing. */

@@ -236,7 +236,7 @@ export class VerticalFlyout extends Flyout {
     };
   }
 
-  setCheckboxState(blockId: string, value: boolean): void {
+  override setCheckboxState(blockId: string, value: boolean): void {
     const checkbox = this.checkboxes_.get(blockId);
     if (!checkbox || checkbox.clicked === value) return;
     const oldValue = checkbox.clicked;

@@ -56,3 +56,29 @@ export function moveConnections(block: BlockSvg, dx: number, dy: number): void {
   for (const icon of block.getIcons()) icon.computeIconLocation();
   for (const child of block.childBlocks_) moveConnections(child, dx, dy);
 }
+
+/** Draws each block of a new tree once, after those inside it. */
+export function drawTree(top: BlockSvg): void {
+  const { workspace } = top;
+  const innermostFirst = top.getDescendants(false).reverse();
+  // Out of the connection databases while everything moves.
+  top.setConnectionsHidden(true);
+  for (const block of innermostFirst) block.initSvg();
+  for (const block of innermostFirst) block.render(false);
+  if (!workspace.isFlyout) {
+    setTimeout(() => {
+      if (top.workspace) top.setConnectionsHidden(false);
+    }, 1);
+  }
+  top.updateDisabled();
+  workspace.resizeContents();
+}
+
+export function setConnectionsHidden(block: BlockSvg, hidden: boolean): void {
+  // The rows of a collapsed block stay hidden, with all that hangs in them.
+  const isPartial = !hidden && block.isCollapsed();
+  for (const connection of isPartial ? block.getOwnConnections_() : block.getConnections_(true)) {
+    connection.setHidden(hidden);
+    if (connection.isSuperior()) connection.targetBlock()?.setConnectionsHidden(hidden);
+  }
+}

@@ -1,5 +1,6 @@
 import { assert } from "../base/assert";
 import { type BindData, bindEventWithChecks_ } from "../base/bind_events";
+import { Colours } from "../base/colours";
 import { COLLAPSE_CHARS, Themes } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
 import type { Corners } from "../base/rect";
@@ -15,7 +16,6 @@ import { Field } from "../fields/field";
 import { Block } from "../model/block";
 import type { Connection } from "../model/connection";
 import * as Events from "../model/events";
-import type { Input } from "../model/input";
 import * as ContextMenu from "../widgets/context_menu";
 import * as Tooltip from "../widgets/tooltip";
 import * as BlockAnimations from "./block_animations";
@@ -24,9 +24,11 @@ import { moveDuringDrag, moveOffDragSurface, moveToDragSurface, setDragging } fr
 import {
   arrangeBlocks,
   createDrawing,
+  drawTree,
   insertDrawing,
   moveConnections,
   placeConnections,
+  setConnectionsHidden,
 } from "./block_drawing";
 import {
   forgetWarningRetries,
@@ -40,6 +42,7 @@ import { renderer } from "./block_renderer";
 import { createTabList, type TabStop, tab } from "./block_tab";
 import { CatFace, getCatFacePosition, shouldWatchMouse } from "./cat_face";
 import { RenderedConnection } from "./rendered_connection";
+import { RenderedInput } from "./rendered_input";
 import { selectItem, unselectItem } from "./selection";
 import { resizeSvgContents } from "./svg_resize";
 import type { WorkspaceSvg } from "./workspace_svg";
@@ -61,6 +64,7 @@ export class BlockSvg extends Block {
   // All blocks around a drawn one are drawn.
   declare parentBlock_: BlockSvg | null;
   declare childBlocks_: BlockSvg[];
+  declare inputList: RenderedInput[];
   declare outputConnection: RenderedConnection | null;
   declare previousConnection: RenderedConnection | null;
   declare nextConnection: RenderedConnection | null;
@@ -144,7 +148,7 @@ export class BlockSvg extends Block {
   // Drawing
 
   /** Draws the block's parts. A second call only refreshes colours and the cursor. */
-  initSvg(): void {
+  override initSvg(): void {
     const { workspace, svgGroup_: group } = this;
     assert(workspace?.rendered && group, "Workspace is headless.");
     if (this.isInsertionMarker()) this.catFace_?.body.setAttribute("stroke-opacity", "0");
@@ -161,6 +165,10 @@ export class BlockSvg extends Block {
       this.eventsInit_ = bindEventWithChecks_(group, "mousedown", this, this.onMouseDown_);
     }
     if (!group.parentNode) insertDrawing(this);
+  }
+
+  override finishTree_(): void {
+    drawTree(this);
   }
 
   getSvgRoot(): SVGGElement {
@@ -192,6 +200,10 @@ export class BlockSvg extends Block {
 
   updateColour(): void {
     renderer.updateColour(this);
+  }
+
+  override colourChanged_(): void {
+    if (this.rendered) this.updateColour();
   }
 
   /** A disabled block looks like any other. */
@@ -254,7 +266,7 @@ export class BlockSvg extends Block {
 
   setOpacity(opacity: number): void {
     this.opacity_ = opacity;
-    if (this.rendered) this.updateColour();
+    this.colourChanged_();
   }
 
   getOpacity(): number {
@@ -462,9 +474,18 @@ export class BlockSvg extends Block {
     const connections = this.getOwnConnections_();
     if (!all && this.isCollapsed()) return connections;
     for (const { connection } of this.inputList) {
-      if (connection) connections.push(connection as RenderedConnection);
+      if (connection) connections.push(connection);
     }
     return connections;
+  }
+
+  /** Takes the connections of the whole tree out of the search for neighbours, or back into it. */
+  setConnectionsHidden(hidden: boolean): void {
+    setConnectionsHidden(this, hidden);
+  }
+
+  override makeInput_(type: number, name: string, connection: RenderedConnection | null): RenderedInput {
+    return new RenderedInput(type, name, this, connection);
   }
 
   /** After a change of the block's connections or rows. */
@@ -506,8 +527,8 @@ export class BlockSvg extends Block {
     this.reshape_();
   }
 
-  override appendInput_(type: number, name: string): Input {
-    const input = super.appendInput_(type, name);
+  override appendInput_(type: number, name: string): RenderedInput {
+    const input = super.appendInput_(type, name) as RenderedInput;
     this.reshape_();
     return input;
   }
@@ -531,6 +552,10 @@ export class BlockSvg extends Block {
 
   override setInsertionMarker(insertionMarker: boolean, minWidth = 0): void {
     super.setInsertionMarker(insertionMarker);
+    if (insertionMarker) {
+      this.setOpacity(Colours.insertionMarkerOpacity);
+      this.toggleClass_("tessaryInsertionMarker", true);
+    }
     this.insertionMarkerMinWidth_ = minWidth;
     this.updateColour();
   }
@@ -538,7 +563,7 @@ export class BlockSvg extends Block {
   /** Hides the block's rows and what they hold behind one line of text, or shows them again. */
   override setCollapsed(collapsed: boolean): void {
     if (this.isCollapsed() === collapsed) return;
-    const toRender = this.inputList.flatMap((input) => input.setVisible(!collapsed)) as BlockSvg[];
+    const toRender = this.inputList.flatMap((input) => input.setVisible(!collapsed));
     if (collapsed) {
       for (const icon of this.getIcons()) icon.hideWithBlock();
       // Before the block counts as collapsed: from then on its text is this one.
@@ -590,6 +615,10 @@ export class BlockSvg extends Block {
     mutator.block_ = this;
     this.mutator = mutator;
     mutator.createIcon();
+  }
+
+  override closeMutator_(): void {
+    this.mutator?.setVisible(false);
   }
 
   // The cat theme

@@ -10,6 +10,8 @@ import type { BlockSvg } from "./block_svg";
 import type { WorkspaceSvg } from "./workspace_svg";
 
 const COMMENT_OFFSET = 50;
+/** Distance of a new stack from the corner of the view, in pixels. */
+const CORNER_MARGIN = 30;
 
 /** Pastes a block, with what hangs on it, or a workspace comment. */
 export function paste(workspace: WorkspaceSvg, element: Element): void {
@@ -61,4 +63,12 @@ function moveToFreePlace(block: BlockSvg, workspace: WorkspaceSvg, place: Coordi
   const stepX = workspace.RTL ? -SNAP_RADIUS : SNAP_RADIUS;
   while (isTaken()) place.translate(stepX, 2 * SNAP_RADIUS);
   block.moveBy(place.x, place.y);
+}
+
+/** Moves a new stack to where reading starts in the view. */
+export function placeInCorner(workspace: WorkspaceSvg, block: BlockSvg): void {
+  const { scale, scrollX, scrollY } = workspace;
+  const x = workspace.RTL ? workspace.getWidth() * scale - CORNER_MARGIN : CORNER_MARGIN;
+  block.moveBy((x - scrollX) / scale, (CORNER_MARGIN - scrollY) / scale);
+  block.scheduleSnapAndBump();
 }

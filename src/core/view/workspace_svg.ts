@@ -57,8 +57,7 @@ export class WorkspaceSvg extends Workspace {
   /** Scrolls to fractions of the content. */
   setMetrics: (ratio: view.ScrollRatio) => void;
 
-  /** The workspace that a palette's workspace feeds. */
-  targetWorkspace: WorkspaceSvg | null = null;
+  declare targetWorkspace: WorkspaceSvg | null;
 
   /** Pixels for each workspace unit. */
   scale = 1;
@@ -408,7 +407,7 @@ export class WorkspaceSvg extends Workspace {
     view.setTopLevelWorkspaceMetrics(this, ratio);
   }
 
-  getBlocksBoundingBox(): Box {
+  override getBlocksBoundingBox(): Box {
     return view.getBlocksBoundingBox(this);
   }
 
@@ -417,7 +416,7 @@ export class WorkspaceSvg extends Workspace {
     return !!this.scrollbar;
   }
 
-  isDragging(): boolean {
+  override isDragging(): boolean {
     return this.currentGesture_?.isDragging() ?? false;
   }
 
@@ -488,6 +487,10 @@ export class WorkspaceSvg extends Workspace {
     return super.getTopComments(ordered) as (WorkspaceCommentSvg | ZorbicBlockComment)[];
   }
 
+  override readComment_(element: Element, width: number): void {
+    makers.workspaceCommentFromXml(element, this, width);
+  }
+
   override clear(): void {
     // While the blocks are still there: a drag ends by joining what it holds to them.
     this.cancelCurrentGesture();
@@ -520,7 +523,7 @@ export class WorkspaceSvg extends Workspace {
     if (endsBatch) this.resizeContents();
   }
 
-  withoutResizes<T>(action: () => T): T {
+  override withoutResizes<T>(action: () => T): T {
     this.setResizesEnabled(false);
     try {
       return action();
@@ -529,7 +532,7 @@ export class WorkspaceSvg extends Workspace {
     }
   }
 
-  setToolboxRefreshEnabled(enabled: boolean): void {
+  override setToolboxRefreshEnabled(enabled: boolean): void {
     const endsBatch = enabled && !this.toolboxRefreshEnabled_;
     this.toolboxRefreshEnabled_ = enabled;
     if (endsBatch) this.refreshToolboxSelection_();
@@ -654,6 +657,10 @@ export class WorkspaceSvg extends Workspace {
   /** Pastes a block or a comment of a project. */
   paste(element: Element): void {
     paste.paste(this, element);
+  }
+
+  override placeInCorner_(block: BlockSvg): void {
+    paste.placeInCorner(this, block);
   }
 
   showContextMenu_(event: Touch.PointerLikeEvent): void {
