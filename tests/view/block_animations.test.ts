@@ -1,34 +1,22 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import * as clock from "../../src/core/base/clock";
+import { expect, test, vi } from "vitest";
 import * as utils from "../../src/core/base/utils";
 import { type DisposeClone, disposeUiStep_ } from "../../src/core/view/block_animations";
 
-vi.mock("../../src/core/base/clock", { spy: true });
-
-let time = 0;
-
-beforeEach(() => {
-  vi.useFakeTimers();
-  time = 1000;
-  vi.mocked(clock.now).mockImplementation(() => time);
-});
-
-afterEach(() => vi.mocked(clock.now).mockReset());
-
 test.each([
-  ["left to right", false, ["translate(100,40) scale(0.5)", "translate(109,62) scale(0.25)"]],
-  ["right to left", true, ["translate(100,40) scale(0.5)", "translate(91,62) scale(0.25)"]],
+  ["left to right", false, ["translate(100,40) scale(0.5)", "translate(107.2,57.6) scale(0.3)"]],
+  ["right to left", true, ["translate(100,40) scale(0.5)", "translate(92.8,57.6) scale(0.3)"]],
 ])("a deleted block's copy shrinks away, %s", (_name, rtl, transforms) => {
+  vi.useFakeTimers();
   const element = utils.createSvgElement("g", {}, document.body);
   const clone: DisposeClone = { element, x0: 100, y0: 40, width: 72, height: 88 };
+  const start = performance.now();
   const after = (milliseconds: number) => {
-    time = 1000 + milliseconds;
-    vi.advanceTimersByTime(10);
+    vi.advanceTimersByTime(start + milliseconds - performance.now());
     return element.isConnected ? element.getAttribute("transform") : null;
   };
-  disposeUiStep_(clone, rtl, time, 0.5);
-  expect([element.getAttribute("transform"), after(75)]).toEqual(transforms);
+  disposeUiStep_(clone, rtl, start, 0.5);
+  expect([element.getAttribute("transform"), after(60)]).toEqual(transforms);
   expect(after(150)).toContain("scale(0)");
-  expect(after(151)).toBeNull();
+  expect(after(160)).toBeNull();
   expect(vi.getTimerCount()).toBe(0);
 });

@@ -34,6 +34,7 @@ export const Colours = {
   scrollbarHover: "#CECDCE",
   textField: "#FFFFFF",
   textFieldText: "#575E75",
+  /** The preview of a drop. The editor page overrides it in `page/styles/editor.css`. */
   insertionMarker: "#000000",
   insertionMarkerOpacity: 0.2,
   dragShadowOpacity: 0.3,

@@ -16,6 +16,7 @@ export const sizes = {
   NOTCH_WIDTH: 2 * GRID_UNIT,
   /** The notch from left to right, relative to its start. */
   NOTCH_PATH_LEFT: "c 2,0 3,1 4,2 l 4,4 c 1,1 2,2 4,2 h 12 c 2,0 3,-1 4,-2 l 4,-4 c 1,-1 2,-2 4,-2",
+  /** How far hats rise above their blocks. Here they don't: the renderer rounds the block itself, by `HAT_RADIUS`. */
   START_HAT_HEIGHT: 0,
 
   FIELD_HEIGHT: 8 * GRID_UNIT,

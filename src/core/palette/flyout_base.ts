@@ -3,6 +3,7 @@ import type { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
 import type { Box, Rect } from "../base/rect";
 import type { Size } from "../base/size";
+import { sizes } from "../base/sizes";
 import type { PointerLikeEvent } from "../base/touch";
 import { clamp, createSvgElement, noEvent, setCssTransform, toDegrees } from "../base/utils";
 import { blockIsRecyclable } from "../model/blocks_utils";
@@ -33,6 +34,11 @@ export interface CategoryScrollPosition {
 export const BIG_NUM = 1000000000;
 /** Pixels for each line of a mouse wheel that counts in lines. */
 const PIXELS_PER_LINE = 10;
+
+/** How far a block's hat rises above its place. */
+export function hatHeight(block: BlockSvg): number {
+  return block.startHat_ ? sizes.START_HAT_HEIGHT : 0;
+}
 
 /**
  * A panel of blocks, labels and buttons, from which blocks are dragged into the target workspace. What it shows lies

@@ -1,13 +1,12 @@
 import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_TOP } from "../base/constants";
 import { makers } from "../base/makers";
 import { type Box, Rect } from "../base/rect";
-import { sizes } from "../base/sizes";
 import { setAttributes } from "../base/utils";
 import type { BlockSvg } from "../view/block_svg";
 import type { Options } from "../view/options";
 import { Scrollbar } from "../view/scrollbar";
 import type { Metrics } from "../view/workspace_metrics";
-import { BIG_NUM, Flyout } from "./flyout_base";
+import { BIG_NUM, Flyout, hatHeight } from "./flyout_base";
 import type { FlyoutItem } from "./flyout_markup";
 
 /** From the top of the palette to blocks, buttons and ordinary labels. */
@@ -140,11 +139,6 @@ export class HorizontalFlyout extends Flyout {
         return null;
     }
   }
-}
-
-/** How far a block's hat rises above its place. */
-function hatHeight(block: BlockSvg): number {
-  return block.startHat_ ? sizes.START_HAT_HEIGHT : 0;
 }
 
 function widthOf(item: FlyoutItem): number {

@@ -2,7 +2,6 @@ import { bindEvent_ } from "../base/bind_events";
 import { TOOLBOX_AT_LEFT, TOOLBOX_AT_RIGHT } from "../base/constants";
 import { makers } from "../base/makers";
 import { type Box, Rect } from "../base/rect";
-import { sizes } from "../base/sizes";
 import { createSvgElement, noEvent } from "../base/utils";
 import * as Events from "../model/events";
 import type { BlockSvg } from "../view/block_svg";
@@ -10,7 +9,7 @@ import { randomDigits } from "../view/drawing";
 import type { Options } from "../view/options";
 import type { Metrics } from "../view/workspace_metrics";
 import type { WorkspaceSvg } from "../view/workspace_svg";
-import { BIG_NUM, Flyout } from "./flyout_base";
+import { BIG_NUM, Flyout, hatHeight } from "./flyout_base";
 import type { FlyoutButton } from "./flyout_button";
 import type { FlyoutItem } from "./flyout_markup";
 
@@ -171,18 +170,16 @@ export class VerticalFlyout extends Flyout {
   /** Returns the height it took. */
   private placeBlock_(block: BlockSvg, y: number): number {
     const size = block.getHeightWidth();
-    const hatHeight = block.startHat_ ? sizes.START_HAT_HEIGHT : 0;
     let x = this.getStart_();
     if (block.hasCheckboxInFlyout()) {
       this.createCheckbox_(block, x, y, size);
       const room = this.CHECKBOX_SIZE + this.CHECKBOX_MARGIN;
       x += this.RTL ? -room : room;
     }
-    // The hat rises above the block's place.
-    block.moveBy(x, y + hatHeight);
+    block.moveBy(x, y + hatHeight(block));
     const rect = this.createRect_(block, this.RTL ? x - size.width : x, y, size);
     this.addBlockListeners_(block.getSvgRoot(), block, rect);
-    return size.height + hatHeight;
+    return size.height + hatHeight(block);
   }
 
   private placeButton_(button: FlyoutButton, y: number): number {

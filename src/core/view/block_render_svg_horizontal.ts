@@ -32,7 +32,10 @@ const NOTCH_PATH_DOWN = "c 0,2 1,3 2,4 l 4,4 c 1,1 2,2 2,4 v 12 c 0,2 -1,3 -2,4 
 const NOTCH_PATH_UP =
   "c 0,-2 1,-3 2,-4 l 4,-4 c 1,-1 2,-2 2,-4 v -12 c 0,-2 -1,-3 -2,-4 l -4,-4 c -1,-1 -2,-2 -2,-4";
 const TOP_LEFT_CORNER = "m 4,0 A 4,4 0 0,0 0,4";
-const HAT_TOP_LEFT_CORNER = "m 32,0 A 32,32 0 0,0 0,32";
+/** Of both corners at the start of a hat: half its height. */
+const HAT_RADIUS = 32;
+const HAT_TOP_LEFT_CORNER = `m ${HAT_RADIUS},0 A ${HAT_RADIUS},${HAT_RADIUS} 0 0,0 0,${HAT_RADIUS}`;
+const HAT_BOTTOM_LEFT_CORNER = `a ${HAT_RADIUS},${HAT_RADIUS} 0 0,0 ${HAT_RADIUS},${HAT_RADIUS}`;
 
 /** The measure of a block. Two equal ones draw alike. */
 interface RenderingMetrics {
@@ -224,7 +227,7 @@ function renderDrawLeft_(steps: (string | number)[], block: BlockSvg, metrics: R
 
 function renderDrawBottom_(steps: (string | number)[], block: BlockSvg, metrics: RenderingMetrics): void {
   const { fieldRadius: r } = metrics;
-  if (metrics.startHat) steps.push("a 32,32 0 0,0 32,32");
+  if (metrics.startHat) steps.push(HAT_BOTTOM_LEFT_CORNER);
   else if (block.previousConnection) steps.push("a 4,4 0 0,0 4,4");
   else steps.push(`a ${r},${r} 0 0,0 ${r},${r}`);
   if (metrics.statement) drawBay(steps, metrics);
