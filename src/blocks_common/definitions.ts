@@ -43,9 +43,18 @@ export function textFieldColours(): BlockJson {
 
 /** A picture from the media folder, its side in pixels. */
 export function picture(file: string, alt: string, { size = 40, mirrored = false } = {}): ArgumentJson {
-  const src = mediaFile(file);
-  // Mirrored where the program runs from right to left.
-  return { type: "field_image", src, width: size, height: size, alt, flip_rtl: mirrored };
+  return {
+    type: "field_image",
+    // Read once the block is built: a page names its media folder later than the library loads.
+    get src() {
+      return mediaFile(file);
+    },
+    width: size,
+    height: size,
+    alt,
+    // Where the program runs from right to left.
+    flip_rtl: mirrored,
+  };
 }
 
 export function numberInput(name: string): ArgumentJson {

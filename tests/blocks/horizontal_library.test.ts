@@ -156,6 +156,6 @@ test("every picture of the library lies in the media folder", async () => {
   }
   files.delete("");
   const pictures = import.meta.glob("../../public/devices/rovanel-ubex/zorbic/media/icons/*.svg");
-  const shipped = Object.keys(pictures).map((path) => path.replace(/.*\/media\//, ""));
+  const shipped = Object.keys(pictures).map((path) => path.replace(/.*\/media\//, "media/"));
   expect([...files].filter((file) => !shipped.includes(file))).toEqual([]);
 });

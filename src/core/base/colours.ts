@@ -1,4 +1,4 @@
-interface CategoryColours {
+export interface CategoryColours {
   primary: string;
   secondary: string;
   tertiary: string;

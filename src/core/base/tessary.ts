@@ -12,9 +12,12 @@ interface NewVariableOptions {
   isCloud?: boolean;
 }
 
-/** The address of a file in the editor's media folder. */
+/** Where the pictures, cursors and sounds lie if the host page doesn't say. */
+export const DEFAULT_MEDIA_FOLDER = "media/";
+
+/** The address of a file in the editor's media folder. Blocks may need it before there is an editor. */
 export function mediaFile(name: string): string {
-  return (Tessary.mainWorkspace?.options.pathToMedia ?? "") + name;
+  return (Tessary.mainWorkspace?.options.pathToMedia ?? DEFAULT_MEDIA_FOLDER) + name;
 }
 
 /**

@@ -1,4 +1,5 @@
 import { replaceMessageReferences } from "../base/utils";
+import * as Events from "../model/events";
 import type { VariableModel } from "../model/variable_model";
 import * as Variables from "../model/variables";
 import { Field, type FieldJson, type FieldValue } from "./field";
@@ -23,13 +24,19 @@ export class FieldVariableGetter extends Field {
   }
 
   override init(): void {
-    const block = this.sourceBlock_;
-    if (this.fieldGroup_ || !block) return;
+    if (this.fieldGroup_) return;
     super.init();
-    if (this.variable_) return;
+    this.initModel();
+  }
+
+  /** Finds or makes the first variable. */
+  override initModel(): void {
+    const block = this.sourceBlock_;
+    if (this.variable_ || !block) return;
     const { workspace } = block;
     const variable = Variables.getOrCreateVariablePackage(workspace, null, this.text_, this.variableType_);
-    this.setValue(variable.getId());
+    // Undoing a change from no variable at all would fail.
+    Events.withoutEvents(() => this.setValue(variable.getId()));
   }
 
   override getValue(): string {

@@ -66,6 +66,8 @@ export class Block {
   collapsed_ = false;
   checkboxInFlyout_ = false;
   isInsertionMarker_ = false;
+  /** Belongs to an add-on and shows its icon first, on a taller block. */
+  isZorbicExtension = false;
   outputShape_: number | null = null;
   category_: string | null = null;
   colour_ = "#FF0000";

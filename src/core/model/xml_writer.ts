@@ -85,7 +85,7 @@ export function fieldToDom_(field: Field): Element | null {
 
 export function fieldToDomVariable_(field: Field): Element {
   // A block that was made directly is written for its create event before its fields have their variables.
-  if (field.getValue() === null) field.initModel();
+  if (!field.getVariable?.()) field.initModel();
   // From the field, not from the workspace: the variable may be deleted already while the block still shows it.
   const variable = field.getVariable?.();
   if (!variable) throw new Error("Tried to serialize a variable field with no variable.");

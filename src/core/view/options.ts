@@ -1,6 +1,6 @@
 import { Colours } from "../base/colours";
 import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_LEFT, TOOLBOX_AT_RIGHT, TOOLBOX_AT_TOP } from "../base/constants";
-import { Tessary } from "../base/tessary";
+import { DEFAULT_MEDIA_FOLDER, Tessary } from "../base/tessary";
 import { parseXml } from "../base/xml_text";
 import { textToDom } from "../model/xml";
 import type { Metrics, ScrollRatio } from "./workspace_metrics";
@@ -54,8 +54,6 @@ interface ZoomOptions {
   minScale: number;
   scaleSpeed: number;
 }
-
-const DEFAULT_MEDIA_FOLDER = "media/";
 
 /** The options of the main workspace. Palettes and mutators get plain records with some of these fields. */
 export class Options {
