@@ -18,17 +18,10 @@ import type { PointerLikeEvent } from "./touch";
  */
 interface Makers {
   // widgets
-  /** Closes the widget and the drop-down container at once, whoever owns them. */
   closePopups(): void;
-  /** Closes whichever of the two containers this owner has open. */
-  closePopupsOf(owner: object): void;
 
   // fields
   label(text: string, className?: string): Field;
-
-  // view
-  /** Copies a comment beside itself and leaves the clipboard as it is. */
-  duplicate(comment: WorkspaceCommentSvg): void;
 
   // gestures
   gesture(event: PointerLikeEvent, workspace: WorkspaceSvg): Gesture;

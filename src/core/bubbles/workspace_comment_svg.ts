@@ -9,9 +9,9 @@ import { createSvgElement } from "../base/utils";
 import * as Events from "../model/events";
 import { finiteSize, WorkspaceComment } from "../model/workspace_comment";
 import type { BlockDragSurfaceSvg } from "../view/block_drag_surface";
+import * as ContextMenu from "../view/context_menu_options";
 import { selectItem, unselectItem } from "../view/selection";
 import type { WorkspaceSvg } from "../view/workspace_svg";
-import * as ContextMenu from "../widgets/context_menu";
 import {
   BORDER_WIDTH,
   bindButton,

@@ -2,7 +2,6 @@ import { assert } from "../base/assert";
 import { type BindData, bindEventWithChecks_, unbindEvent_ } from "../base/bind_events";
 import { Colours } from "../base/colours";
 import { Coordinate } from "../base/coordinate";
-import { makers } from "../base/makers";
 import type { Edges } from "../base/rect";
 import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
@@ -14,6 +13,7 @@ import * as Events from "../model/events";
 import { fieldFromJson, fieldTypes } from "../model/field_types";
 import type { VariableModel } from "../model/variable_model";
 import type { BlockSvg } from "../view/block_svg";
+import { closePopupsOf } from "../widgets/chaff";
 import type { Option } from "./option_menu";
 
 /** What a field accepts as its value; it keeps a text. */
@@ -165,7 +165,7 @@ export class Field {
   dispose(): void {
     // While the field still has its block, so that an open editor can save its text. Closing ends the event group,
     // but not that of whoever disposes of the field.
-    Events.withGroup(Events.getGroup(), () => makers.closePopupsOf?.(this));
+    Events.withGroup(Events.getGroup(), () => closePopupsOf(this));
     if (this.mouseDownWrapper_) unbindEvent_(this.mouseDownWrapper_);
     this.mouseDownWrapper_ = null;
     this.sourceBlock_ = null;

@@ -1,6 +1,5 @@
 import { type BindData, bindEvent_, bindEventWithChecks_, unbindEvent_ } from "../base/bind_events";
 import type { Coordinate } from "../base/coordinate";
-import { makers } from "../base/makers";
 import type { Box, Rect } from "../base/rect";
 import type { Size } from "../base/size";
 import { sizes } from "../base/sizes";
@@ -14,6 +13,7 @@ import type { Options } from "../view/options";
 import { Scrollbar } from "../view/scrollbar";
 import type { Metrics, ScrollRatio } from "../view/workspace_metrics";
 import { WorkspaceSvg } from "../view/workspace_svg";
+import { closePopups } from "../widgets/chaff";
 import type { FlyoutButton } from "./flyout_button";
 import type { FlyoutExtensionCategoryHeader } from "./flyout_extension_category_header";
 import { type FlyoutContents, type FlyoutItem, type FlyoutMarkup, readMarkup } from "./flyout_markup";
@@ -433,7 +433,7 @@ export abstract class Flyout {
     if (delta) {
       const pixels = event.deltaMode === WheelEvent.DOM_DELTA_LINE ? delta * PIXELS_PER_LINE : delta;
       this.scrollbar_?.set(this.keepInRange_(this.getScrollOffset_() + pixels));
-      makers.closePopups();
+      closePopups();
     }
     noEvent(event);
   }

@@ -1,6 +1,6 @@
 import type { PointerLikeEvent } from "../base/touch";
-import * as ContextMenu from "../widgets/context_menu";
 import type { BlockSvg } from "./block_svg";
+import * as ContextMenu from "./context_menu_options";
 
 export function showBlockContextMenu(block: BlockSvg, event: PointerLikeEvent): void {
   const { workspace } = block;

@@ -1,4 +1,3 @@
-import { makers } from "../base/makers";
 import { Tessary } from "../base/tessary";
 import { isTargetInput } from "../base/utils";
 import type { WorkspaceCommentSvg } from "../bubbles/workspace_comment_svg";
@@ -93,5 +92,3 @@ function toClipboardXml(item: Item): Element {
 export function duplicate_(item: Item): void {
   item.workspace?.paste(toClipboardXml(item));
 }
-
-makers.duplicate = duplicate_;

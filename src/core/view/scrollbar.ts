@@ -1,9 +1,8 @@
 import { type BindData, bindEventWithChecks_, unbindEvent_ } from "../base/bind_events";
 import { Coordinate } from "../base/coordinate";
-import { makers } from "../base/makers";
 import { clearTouchIdentifier, type PointerLikeEvent, TOUCH_MAP } from "../base/touch";
 import { createSvgElement, insertAfter, isRightButton, noEvent, setCssTransform } from "../base/utils";
-import { hideChaff } from "../widgets/chaff";
+import { closePopups, hideChaff } from "../widgets/chaff";
 import type { Metrics } from "./workspace_metrics";
 import type { WorkspaceSvg } from "./workspace_svg";
 
@@ -286,7 +285,7 @@ export class Scrollbar {
     let offset = this.handlePosition_;
     if (pointer <= (this.horizontal_ ? left : top)) offset -= PAGE * this.handleLength_;
     else if (pointer >= (this.horizontal_ ? right : bottom)) offset += PAGE * this.handleLength_;
-    makers.closePopups();
+    closePopups();
     this.setHandlePosition(this.constrainHandle_(offset));
     this.onScroll_();
     noEvent(event);
@@ -319,7 +318,7 @@ export class Scrollbar {
         bindEventWithChecks_(document, "mousemove", null, move),
       ],
     };
-    makers.closePopups();
+    closePopups();
     noEvent(event);
   }
 

@@ -4,8 +4,8 @@ import { Tessary } from "../base/tessary";
 import type { PointerLikeEvent } from "../base/touch";
 import { genUid } from "../base/utils";
 import * as Events from "../model/events";
-import * as ContextMenu from "../widgets/context_menu";
 import type { BlockSvg } from "./block_svg";
+import * as ContextMenu from "./context_menu_options";
 import type { WorkspaceSvg } from "./workspace_svg";
 
 /** Milliseconds between two deletions: each one is seen and heard, and the page stays usable meanwhile. */

@@ -7,12 +7,11 @@ import {
   TOOLBOX_AT_TOP,
 } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
-import { makers } from "../base/makers";
 import { type Box, type Edges, Rect } from "../base/rect";
 import { Size } from "../base/size";
 import type { ClientPosition } from "../base/touch";
 import { clamp, mouseToSvg } from "../base/utils";
-import { hideChaff } from "../widgets/chaff";
+import { closePopups, hideChaff } from "../widgets/chaff";
 import { svgSize } from "./svg_resize";
 import type { WorkspaceSvg } from "./workspace_svg";
 
@@ -132,7 +131,7 @@ export function scroll(workspace: WorkspaceSvg, x: number, y: number): void {
   const metrics = workspace.startDragMetrics;
   if (!workspace.scrollbar || !metrics) return;
   const { contentLeft, contentTop, contentWidth, contentHeight, viewWidth, viewHeight } = metrics;
-  makers.closePopups();
+  closePopups();
   workspace.scrollbar.set(
     distanceFromEdge(x, contentLeft, contentWidth, viewWidth),
     distanceFromEdge(y, contentTop, contentHeight, viewHeight),
@@ -162,7 +161,7 @@ export function onMouseWheel(workspace: WorkspaceSvg, event: WheelEvent): void {
     const { x, y } = pointerInSvg(workspace, event);
     workspace.zoom(x, y, -deltaY / PIXELS_PER_ZOOM_STEP);
   } else {
-    makers.closePopups();
+    closePopups();
     workspace.startDragMetrics = workspace.getMetrics();
     const isSideways = event.shiftKey && deltaX === 0;
     if (isSideways) workspace.scroll(workspace.scrollX - deltaY, workspace.scrollY);

@@ -27,12 +27,16 @@ export function hideChaffInternal_(allowToolbox = false): void {
   if (toolbox?.flyout_?.autoClose) toolbox.clearSelection();
 }
 
-makers.closePopups = () => {
+/** Closes the widget and the drop-down container at once, whoever owns them. */
+export function closePopups(): void {
   WidgetDiv.hide(true);
   DropDownDiv.hideWithoutAnimation();
-};
+}
 
-makers.closePopupsOf = (owner) => {
+/** Closes whichever of the two containers this owner has open. */
+export function closePopupsOf(owner: object): void {
   WidgetDiv.hideIfOwner(owner);
   DropDownDiv.hideIfOwner(owner);
-};
+}
+
+makers.closePopups = closePopups;

@@ -2,11 +2,16 @@ import { bindEventWithChecks_ } from "../base/bind_events";
 import type { PointerLikeEvent } from "../base/touch";
 import { getViewportBBox, noEvent } from "../base/utils";
 import type { BlockSvg } from "../view/block_svg";
-import type { MenuOption } from "./context_menu_options";
 import { Menu, MenuItem } from "./menu";
 import * as WidgetDiv from "./widget_div";
 
-export * from "./context_menu_options";
+/** One line of a context menu. */
+export interface MenuOption {
+  text: string;
+  enabled: boolean;
+  /** Gets the event by which the line was chosen. */
+  callback: (event: Event) => void;
+}
 
 /** The block whose menu is open; it takes the menu along when it is disposed of. */
 export let currentBlock: BlockSvg | null = null;

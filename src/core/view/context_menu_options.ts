@@ -8,16 +8,13 @@ import { duplicateAndDragCallback } from "../model/blocks_utils";
 import * as Events from "../model/events";
 import { WorkspaceComment } from "../model/workspace_comment";
 import * as Xml from "../model/xml";
-import type { BlockSvg } from "../view/block_svg";
-import type { WorkspaceSvg } from "../view/workspace_svg";
+import type { MenuOption } from "../widgets/context_menu";
+import type { BlockSvg } from "./block_svg";
+import { duplicate_ } from "./clipboard";
+import type { WorkspaceSvg } from "./workspace_svg";
 
-/** One line of a context menu. */
-export interface MenuOption {
-  text: string;
-  enabled: boolean;
-  /** Gets the event by which the line was chosen. */
-  callback: (event: Event) => void;
-}
+// Host pages know the menu and what can stand in it under one name.
+export * from "../widgets/context_menu";
 
 /** Milliseconds between two blocks that collapse or expand. */
 const COLLAPSE_STAGGER = 10;
@@ -107,7 +104,7 @@ export function commentDeleteOption(comment: WorkspaceCommentSvg | ZorbicBlockCo
 }
 
 export function commentDuplicateOption(comment: WorkspaceCommentSvg): MenuOption {
-  return { text: message("DUPLICATE"), enabled: true, callback: () => makers.duplicate(comment) };
+  return { text: message("DUPLICATE"), enabled: true, callback: () => duplicate_(comment) };
 }
 
 /** @param event What opened the menu: the comment appears there. */
