@@ -109,3 +109,10 @@ test("the registered default toolbox stands in for a missing one", () => {
   expect(new Options({ toolbox: "<xml/>" }).hasCategories).toBe(false);
   expect(() => new Options({ toolbox: "<block/>" })).toThrow();
 });
+
+test("the default toolbox finds its icons in the media folder, wherever the page lies", () => {
+  Tessary.defaultToolbox = '<xml><category iconURI="../media/icon.svg"/></xml>';
+  const icon = ({ languageTree }: Options) => languageTree?.firstElementChild?.getAttribute("iconURI");
+  expect(icon(new Options({ media: "far/$&/" }))).toBe("far/$&/icon.svg");
+  expect(icon(new Options({ toolbox: Tessary.defaultToolbox }))).toBe("../media/icon.svg");
+});

@@ -89,7 +89,9 @@ export class Options {
   /** Changes the palette of the whole page when the dictionary overrides colours. */
   constructor(dictionary: InjectionOptions) {
     this.readOnly = !!dictionary.readOnly;
-    this.languageTree = this.readOnly ? null : readToolbox(dictionary);
+    this.pathToMedia =
+      dictionary.media || (dictionary.path ? `${dictionary.path}media/` : DEFAULT_MEDIA_FOLDER);
+    this.languageTree = this.readOnly ? null : readToolbox(dictionary, this.pathToMedia);
     this.hasCategories = !!this.languageTree?.getElementsByTagName("category").length;
 
     // Only an absent key takes its default: null is a value, and means no.
@@ -113,8 +115,6 @@ export class Options {
     this.toolboxPosition = toolboxEdge(dictionary.toolboxPosition !== "end", horizontalLayout, this.RTL);
     this.hasScrollbars = scrollbars;
     this.hasCss = css;
-    this.pathToMedia =
-      dictionary.media || (dictionary.path ? `${dictionary.path}media/` : DEFAULT_MEDIA_FOLDER);
     this.oneBasedIndex = !!oneBasedIndex;
     Colours.overrideColours(dictionary.colours);
     this.gridOptions = Options.parseGridOptions_(dictionary);
@@ -156,11 +156,23 @@ export class Options {
   }
 }
 
-function readToolbox(dictionary: InjectionOptions): Element | null {
+function readToolbox(dictionary: InjectionOptions, pathToMedia: string): Element | null {
   if (!dictionary.toolbox && Tessary.defaultToolbox) {
     dictionary.toolbox = parseXml(Tessary.defaultToolbox)?.documentElement;
+    if (dictionary.toolbox) findIcons(dictionary.toolbox, pathToMedia);
   }
   return Options.parseToolboxTree(dictionary.toolbox);
+}
+
+/** The libraries name their icons as for a page in a folder beside the media folder, which few pages are. */
+function findIcons(toolbox: Element, pathToMedia: string): void {
+  for (const category of toolbox.querySelectorAll("category[iconURI]")) {
+    const address = category.getAttribute("iconURI") ?? "";
+    category.setAttribute(
+      "iconURI",
+      address.replace(/^\.\.\/media\//, () => pathToMedia),
+    );
+  }
 }
 
 function toolboxEdge(atStart: boolean, horizontalLayout: boolean, rtl: boolean): number {
