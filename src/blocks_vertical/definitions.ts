@@ -1,5 +1,7 @@
 // The words in which the tables of the library describe a block.
 import "../core/fields/field_dropdown";
+import "../core/fields/field_label";
+import "./vertical_extensions";
 import { defineBlock } from "../blocks_common/definitions";
 import { Colours } from "../core/base/colours";
 import { Categories } from "../core/base/constants";
