@@ -96,8 +96,10 @@ test("a failure leaves no copy behind, and the editor as it was", () => {
   vi.spyOn(workspace, "getOriginOffsetInPixels").mockImplementationOnce(() => {
     throw new Error("no place");
   });
-  Events.setGroup(true);
-  expect(() => palette.createBlock(blocksOf(palette)[0])).toThrow("no place");
+  const reported = vi.fn((event: ErrorEvent) => event.preventDefault());
+  window.addEventListener("error", reported, { once: true });
+  new Hand().press(blocksOf(palette)[0].getSvgRoot()).move(0, 200).release();
+  expect(reported.mock.lastCall?.[0].message).toContain("no place");
   expect([workspace.getAllBlocks(), Events.getGroup(), Events.isEnabled()]).toEqual([[], "", true]);
   expect(resizes).toHaveBeenLastCalledWith(true);
 });

@@ -52,8 +52,6 @@ export class BlockDragger {
 
   /** @param currentDragDeltaXY How far the pointer is from where it was pressed, in pixels; so in all steps. */
   startBlockDrag(currentDragDeltaXY: Coordinate): void {
-    if (!Events.getGroup()) Events.setGroup(true);
-    this.workspace_.setResizesEnabled(false);
     disconnectUiStop();
     const block = this.draggingBlock_;
     if (block.getParent()) {
@@ -106,9 +104,7 @@ export class BlockDragger {
       block.moveOffDragSurface_(this.locationFor_(currentDragDeltaXY));
       if (!this.maybeDeleteBlock_()) this.putDown_(currentDragDeltaXY);
     } finally {
-      workspace.setResizesEnabled(true);
       workspace.getToolbox()?.removeStyle(style);
-      Events.setGroup(false);
     }
     // On timers, which run in the order in which they were set: by then the drag's events are on the undo stack.
     if (isOutside) setTimeout(() => workspace.undo(false), 0);

@@ -45,8 +45,6 @@ export class BubbleDragger {
   }
 
   startBubbleDrag(): void {
-    if (!Events.getGroup()) Events.setGroup(true);
-    this.workspace_.setResizesEnabled(false);
     this.draggingBubble_.setAutoLayout(false);
     if (this.dragSurface_) this.moveToDragSurface_(this.dragSurface_);
     this.draggingBubble_.setDragging?.(true);
@@ -82,9 +80,7 @@ export class BubbleDragger {
         this.fireMoveEvent_();
       }
     } finally {
-      this.workspace_.setResizesEnabled(true);
       this.workspace_.getToolbox()?.removeStyle(style);
-      Events.setGroup(false);
     }
   }
 

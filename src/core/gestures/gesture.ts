@@ -54,6 +54,7 @@ export class Gesture {
   /** Never reset: a pointer that comes back makes no click. */
   private hasExceededDragRadius_ = false;
   private calledUpdateIsDragging_ = false;
+  private isEditing_ = false;
 
   // At most one of them is set.
   private isDraggingBubble_ = false;
@@ -82,10 +83,28 @@ export class Gesture {
     this.startBlock_ = null;
     this.targetBlock_ = null;
     this.flyout_ = null;
-    this.blockDragger_?.dispose();
-    this.blockDragger_ = null;
     this.workspaceDragger_ = null;
     this.bubbleDragger_ = null;
+    try {
+      this.blockDragger_?.dispose();
+    } finally {
+      this.blockDragger_ = null;
+      this.endEdit_();
+    }
+  }
+
+  /** From here to the end of the gesture all changes are one undo step, and don't each measure the workspace. */
+  private beginEdit_(): void {
+    this.isEditing_ = true;
+    if (!Events.getGroup()) Events.setGroup(true);
+    this.startWorkspace_.setResizesEnabled(false);
+  }
+
+  private endEdit_(): void {
+    if (!this.isEditing_) return;
+    this.isEditing_ = false;
+    Events.setGroup(false);
+    this.startWorkspace_.setResizesEnabled(true);
   }
 
   isDragging(): boolean {
@@ -247,13 +266,18 @@ export class Gesture {
   private updateIsDraggingFromFlyout_(flyout: Flyout, paletteBlock: BlockSvg): boolean {
     if (paletteBlock.disabled) return false;
     if (flyout.isScrollable() && !flyout.isDragTowardWorkspace(this.currentDragDeltaXY_)) return false;
-    this.startWorkspace_ = flyout.targetWorkspace_;
-    this.startWorkspace_.updateScreenCalculationsIfScrolled();
-    if (!Events.getGroup()) Events.setGroup(true);
     this.startBlock_ = null;
-    this.targetBlock_ = flyout.createBlock(paletteBlock);
+    this.targetBlock_ = this.createBlock_(flyout, paletteBlock);
     this.targetBlock_.select();
     return true;
+  }
+
+  /** From here on the gesture is one of the workspace that gets the block. */
+  private createBlock_(flyout: Flyout, paletteBlock: BlockSvg): BlockSvg {
+    this.startWorkspace_ = flyout.targetWorkspace_;
+    this.startWorkspace_.updateScreenCalculationsIfScrolled();
+    this.beginEdit_();
+    return flyout.createBlock(paletteBlock);
   }
 
   private updateIsDraggingWorkspace_(): void {
@@ -268,6 +292,7 @@ export class Gesture {
 
   private startDraggingBubble_(bubble: BubbleLike): void {
     this.isDraggingBubble_ = true;
+    this.beginEdit_();
     this.bubbleDragger_ = new BubbleDragger(bubble, this.startWorkspace_);
     this.bubbleDragger_.startBubbleDrag();
     this.bubbleDragger_.dragBubble(this.mostRecentEvent_, this.currentDragDeltaXY_);
@@ -276,6 +301,7 @@ export class Gesture {
   private startDraggingBlock_(): void {
     if (!this.targetBlock_) return;
     if (this.shouldDuplicateOnDrag_) this.targetBlock_ = this.duplicateOnDrag_(this.targetBlock_);
+    this.beginEdit_();
     this.blockDragger_ = new BlockDragger(this.targetBlock_, this.startWorkspace_);
     this.blockDragger_.startBlockDrag(this.currentDragDeltaXY_);
     this.blockDragger_.dragBlock(this.mostRecentEvent_, this.currentDragDeltaXY_);
@@ -285,7 +311,8 @@ export class Gesture {
   private duplicateOnDrag_(block: BlockSvg): BlockSvg {
     let copy: BlockSvg;
     try {
-      copy = Events.withoutEvents(() => copyInPlace(block, this.startWorkspace_));
+      const workspace = this.startWorkspace_;
+      copy = workspace.withoutResizes(() => Events.withoutEvents(() => copyInPlace(block, workspace)));
     } catch (error) {
       console.error("Something went wrong while duplicating a block.", error);
       return block;
@@ -382,15 +409,11 @@ export class Gesture {
       Events.fire(new Events.Ui(block.getRootBlock(), "stackclick", undefined, undefined));
     }
     this.bringBlockToFront_();
-    Events.setGroup(false);
   }
 
   private createBlockByClick_(flyout: Flyout): void {
     if (!this.targetBlock_ || this.targetBlock_.disabled) return;
-    if (!Events.getGroup()) Events.setGroup(true);
-    flyout.createBlock(this.targetBlock_).scheduleSnapAndBump();
-    // As at the end of a drag, which the palette counts on.
-    flyout.targetWorkspace_.setResizesEnabled(true);
+    this.createBlock_(flyout, this.targetBlock_).scheduleSnapAndBump();
   }
 
   private doWorkspaceClick_(): void {
@@ -403,8 +426,6 @@ export class Gesture {
 }
 
 function copyInPlace(block: BlockSvg, workspace: WorkspaceSvg): BlockSvg {
-  // Until the drop, which switches them on again.
-  workspace.setResizesEnabled(false);
   const copy = Xml.domToBlock(Xml.blockToDom(block), workspace) as BlockSvg;
   const { x, y } = block.getRelativeToSurfaceXY();
   copy.moveBy(x, y);

@@ -6,22 +6,14 @@ import type { BlockSvg } from "../view/block_svg";
 import { hideChaff } from "../widgets/chaff";
 import type { Flyout } from "./flyout_base";
 
-/** Leaves the new event group open and the target's resizes off: the drag that follows ends both. */
+/** Leaves its new event group open, for what else belongs to the same undo step. The gesture ends it. */
 export function createBlock(flyout: Flyout, originalBlock: BlockSvg): BlockSvg {
   const target = flyout.targetWorkspace_;
   const variablesBefore = target.getAllVariables();
-  target.setResizesEnabled(false);
-  let newBlock: BlockSvg;
-  try {
-    newBlock = Events.withoutEvents(() => {
-      hideChaff();
-      return placeNewBlock_(flyout, originalBlock);
-    });
-  } catch (failure) {
-    target.setResizesEnabled(true);
-    Events.setGroup(false);
-    throw failure;
-  }
+  const newBlock = Events.withoutEvents(() => {
+    hideChaff();
+    return placeNewBlock_(flyout, originalBlock);
+  });
   if (Events.isEnabled()) {
     Events.setGroup(true);
     Events.fire(new Events.BlockCreate(newBlock));
