@@ -58,7 +58,8 @@ async function takeOver(): Promise<void> {
 
 async function answer(event: FetchEvent): Promise<Response> {
   const { request } = event;
-  const fetched = fetch(request);
+  // Most servers name no age for their files, and the browser's own cache would answer with old ones for days.
+  const fetched = fetch(request, { cache: "no-cache" });
   // Without this the browser may end the worker before the answer is stored.
   event.waitUntil(fetched.then((response) => store(request, response)).catch(() => {}));
   const stored = await lookUp(request);
@@ -86,7 +87,10 @@ async function store(request: Request, response: Response): Promise<void> {
   // At once, before the page has used the response up.
   const copy = response.clone();
   const cache = await caches.open(CACHE_NAME);
-  await cache.put(keyOf(request), copy);
+  const mayStore = !/\bno-store\b/i.test(response.headers.get("Cache-Control") ?? "");
+  // One from before it was marked would be shown for ever.
+  if (mayStore) await cache.put(keyOf(request), copy);
+  else await cache.delete(keyOf(request));
 }
 
 /** A browser opens the folder, the installed app the page's file in it: the same page, cached once. */
