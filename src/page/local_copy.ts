@@ -3,15 +3,18 @@ import type { WorkspaceSvg } from "../core/view/workspace_svg";
 import { inputText } from "./elements";
 import { finishEditing, projectName, setProjectName, workspaceToXmlString } from "./project";
 import { state } from "./state";
+import { showToast } from "./toasts";
 
 const XML_KEY = "rovanelapp.last_xml";
 const NAME_KEY = "rovanelapp.last_name";
 const AUTOSAVE_MS = 5000;
+const LOSS_TOAST_MS = 8000;
 
 /** What this window stored last, by its key. */
 const stored = new Map<string, string>();
 /** Whether the editor lacks blocks of the project that it was started with. */
 let isProjectIncomplete = false;
+let isLossTold = false;
 
 export function startAutosave(): void {
   setInterval(autosave, AUTOSAVE_MS);
@@ -25,13 +28,14 @@ export function startAutosave(): void {
 
 function autosave(): void {
   const { workspace } = state;
-  if (!workspace || workspace.isDragging()) return;
+  if (!workspace || workspace.isDragging() || !mayStore()) return;
   const text = workspaceToXmlString();
   const name = projectName();
   const isStored = text === stored.get(XML_KEY) && name === stored.get(NAME_KEY);
   // Another window of the page may have stored newer work since.
   if (isStored && read(XML_KEY)) return;
   if (write(XML_KEY, text)) write(NAME_KEY, name);
+  else if (workspace.getTopBlocks().length) tellThatNothingIsStored();
 }
 
 function saveBeforeLeaving(): void {
@@ -43,13 +47,17 @@ function saveBeforeLeaving(): void {
 }
 
 export function keepLocalCopy(text: string, name: string): void {
+  if (!mayStore()) return;
   write(XML_KEY, text);
   write(NAME_KEY, name);
 }
 
-/** A tablet without room or right to store anything is no reason to disturb a child: files can still be saved. */
+function mayStore(): boolean {
+  return !state.isReadonly && !isProjectIncomplete;
+}
+
+/** False on a tablet without room or right to store anything. */
 function write(key: string, text: string): boolean {
-  if (state.isReadonly || isProjectIncomplete) return false;
   try {
     localStorage.setItem(key, text);
     stored.set(key, text);
@@ -57,6 +65,18 @@ function write(key: string, text: string): boolean {
   } catch {
     return false;
   }
+}
+
+/** Once is enough, but not while nobody looks. */
+function tellThatNothingIsStored(): void {
+  if (isLossTold || document.hidden) return;
+  isLossTold = true;
+  showToast(
+    "warning",
+    "Guarda tu programa",
+    "Este tablet no lo guarda solo. Toca el botón verde.",
+    LOSS_TOAST_MS,
+  );
 }
 
 function read(key: string): string {
@@ -69,34 +89,33 @@ function read(key: string): string {
 
 /** Opens the host page's project, else the one that was last worked on. */
 export function restoreProject(workspace: WorkspaceSvg): void {
-  let text = inputText("code_xml");
-  if (isEmpty(text)) {
-    text = read(XML_KEY);
-    const name = read(NAME_KEY);
-    if (text && name) setProjectName(name);
-  }
+  const hostProject = inputText("code_xml");
+  const isFromHost = !isEmpty(hostProject);
+  const text = isFromHost ? hostProject : readStoredProject();
   if (isEmpty(text)) return;
+  let xml: Element | null = null;
   try {
-    build(Xml.textToDom(text), workspace);
-  } catch (failure) {
-    console.warn("Could not load saved XML:", failure);
-  }
-}
-
-function isEmpty(project: string): boolean {
-  return ["", "<xml></xml>"].includes(project.trim());
-}
-
-function build(xml: Element, workspace: WorkspaceSvg): void {
-  try {
+    xml = Xml.textToDom(text);
     Xml.domToWorkspace(xml, workspace);
   } catch (failure) {
-    keepStoredProject(workspace);
-    throw failure;
+    console.warn("Could not load saved XML:", failure);
+    // Stored text that is no project at all is no loss.
+    if (isFromHost || xml) keepStoredProject(workspace);
   } finally {
     // The first undo would otherwise take the whole project away.
     workspace.clearUndo();
   }
+}
+
+function readStoredProject(): string {
+  const text = read(XML_KEY);
+  const name = read(NAME_KEY);
+  if (text && name) setProjectName(name);
+  return text;
+}
+
+function isEmpty(project: string): boolean {
+  return ["", "<xml></xml>"].includes(project.trim());
 }
 
 /** Until the user's first change: what could not be shown now may come back with the next version of the page. */

@@ -1,9 +1,9 @@
 import { now } from "../core/base/clock";
 import type { WorkspaceSvg } from "../core/view/workspace_svg";
-import { hideChaff } from "../core/widgets/chaff";
 import { Rovascript2 } from "../generators/rovascript2";
 import { failureReason } from "../robot/ble_backend";
 import { need, whileBusy } from "./elements";
+import { finishEditing } from "./project";
 import { ble, state } from "./state";
 import { showToast } from "./toasts";
 
@@ -45,8 +45,8 @@ async function ping(): Promise<void> {
 async function load(): Promise<void> {
   if (!canSend() || !hasRobot()) return;
   try {
-    // The number that is being typed belongs to the program.
-    hideChaff();
+    // The block in the hand and the number that is being typed belong to the program.
+    if (state.workspace) finishEditing(state.workspace);
     const program = generateRovascript();
     if (!program) showToast("info", "Sin bloques", "Arrastra bloques primero");
     else await whileBusy(loadButton, "Cargando...", () => ble.sendLoad(program));

@@ -1,7 +1,6 @@
 import * as Events from "../core/model/events";
 import * as Xml from "../core/model/xml";
 import type { WorkspaceSvg } from "../core/view/workspace_svg";
-import { hideChaff } from "../core/widgets/chaff";
 import { find, onClick } from "./elements";
 import { keepLocalCopy } from "./local_copy";
 import { finishEditing, setProjectName, trimmedProjectName, workspaceToXmlString } from "./project";
@@ -29,7 +28,7 @@ function downloadXmlFile(): void {
   // An early tap would store an empty project over the one that is about to be restored.
   if (!state.workspace) return;
   try {
-    hideChaff();
+    finishEditing(state.workspace);
     const name = trimmedProjectName();
     const text = workspaceToXmlString();
     const hostInput = find<HTMLInputElement>("code_xml");

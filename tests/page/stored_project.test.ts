@@ -1,0 +1,107 @@
+import type { Locator, Page } from "@playwright/test";
+import {
+  clickHidden,
+  connectRobot,
+  editorReady,
+  fillHostInputs,
+  openEditor,
+  PROJECT,
+  paletteBlock,
+  robotLines,
+  storedProject,
+} from "../support/editor_page";
+import { expect, type PageHand, test } from "../support/page_gestures";
+
+const FROM_THE_FUTURE =
+  '<xml><block type="rovanel_stop"></block><block type="from_the_future"></block></xml>';
+
+for (const [name, { host = "", stored }] of Object.entries({
+  "a project that can't be built": { stored: FROM_THE_FUTURE },
+  "the tablet's project, where the host's can't be built,": { host: FROM_THE_FUTURE, stored: PROJECT },
+  "the tablet's project, where the host's is no XML,": { host: "Error 500", stored: PROJECT },
+})) {
+  test(`${name} stays stored until the user changes something`, async ({ page, finger }) => {
+    await fillHostInputs(page, { code_xml: host });
+    await openEditor(page, stored);
+    await page.reload();
+    await editorReady(page);
+    expect(await storedProject(page)).toBe(stored);
+
+    await dragToCanvas(finger, paletteBlock(page, "control_forever"));
+    await finger.release();
+    await page.goto("/manifest.json");
+    expect(await storedProject(page)).toContain("control_forever");
+  });
+}
+
+test("stored text that is no project gives way to one", async ({ page }) => {
+  await openEditor(page, "not XML");
+  await page.goto("/manifest.json");
+  expect(await storedProject(page)).toBe("<xml><variables/></xml>");
+});
+
+for (const [name, button, read, expected] of [
+  [
+    "saved",
+    "savefileMobile",
+    (page: Page) => page.locator("#code_xml").inputValue(),
+    /name="SUBSTACK"><block type="rovanel_stop"/,
+  ],
+  ["loaded", "loadBtn", async (page: Page) => (await robotLines(page)).join(), /REPEAT\(4\){S;R/],
+] as const) {
+  test(`a block that is still in the hand is ${name} where it would land`, async ({ page, finger }) => {
+    await openEditor(page, PROJECT);
+    await connectRobot(page);
+    await finger.press(paletteBlock(page, "rovanel_stop"));
+    const place = await page.evaluate(() => {
+      const blocks = window.rovanelPage.state.workspace?.getAllBlocks() ?? [];
+      const repeat = blocks.find(({ type }) => type === "control_repeat")?.svgPath_.getBoundingClientRect();
+      return { x: (repeat?.left ?? 0) + 40, y: (repeat?.bottom ?? 0) - 40 };
+    });
+    await finger.moveTo(place);
+    await clickHidden(page, button);
+    await expect.poll(() => read(page)).toMatch(expected);
+  });
+}
+
+for (const [name, spoil] of [
+  [
+    "full",
+    () => {
+      Storage.prototype.setItem = () => {
+        throw new DOMException("full", "QuotaExceededError");
+      };
+    },
+  ],
+  [
+    "forbidden",
+    () => {
+      Object.defineProperty(window, "localStorage", {
+        get: () => {
+          throw new DOMException("forbidden", "SecurityError");
+        },
+      });
+    },
+  ],
+] as const) {
+  test(`where the tablet's storage is ${name}, the page says once how to save`, async ({ page, finger }) => {
+    await page.clock.install();
+    await openEditor(page);
+    await page.evaluate(spoil);
+    await page.clock.runFor(6000);
+    await expect(page.locator(".toast")).toHaveCount(0);
+    await dragToCanvas(finger, paletteBlock(page, "rovanel_stop"));
+    await finger.release();
+    await page.clock.runFor(5500);
+    await expect(page.locator(".toast-message")).toHaveText([
+      "Este tablet no lo guarda solo. Toca el botón verde.",
+    ]);
+    await page.clock.runFor(20_000);
+    await expect(page.locator(".toast")).toHaveCount(0);
+  });
+}
+
+async function dragToCanvas(hand: PageHand, block: Locator): Promise<void> {
+  await hand.press(block);
+  await hand.moveTo({ x: 500, y: 500 });
+}
