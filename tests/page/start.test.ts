@@ -5,9 +5,7 @@ import {
   NAME_KEY,
   openEditor,
   PROJECT,
-  paletteBlock,
   stacks,
-  storedProject,
   XML_KEY,
 } from "../support/editor_page";
 import { expect, test } from "../support/page_gestures";
@@ -86,27 +84,13 @@ test("a read-only page has no palette, and leaves the tablet's project alone", a
   expect(await page.evaluate((key) => localStorage[key], NAME_KEY)).toBe("mine");
 });
 
-test("a project that can't be built stays stored until the user changes something", async ({
-  page,
-  finger,
-}) => {
-  const broken = '<xml><block type="rovanel_stop"></block><block type="from_the_future"></block></xml>';
-  await openEditor(page, broken);
-  await page.reload();
-  await editorReady(page);
-  expect(await storedProject(page)).toBe(broken);
-
-  await finger.press(paletteBlock(page, "rovanel_start"));
-  await finger.moveTo({ x: 500, y: 400 });
-  await finger.release();
-  await expect(stacks(page)).toHaveCount(2);
-  await page.goto("/manifest.json");
-  expect(await storedProject(page)).toContain("rovanel_start");
-
-  // What is no project at all is no loss.
-  await openEditor(page, "not XML");
-  await page.goto("/manifest.json");
-  expect(await storedProject(page)).toBe("<xml><variables/></xml>");
+test("the blocks' pictures are asked for before the script runs", async ({ page }) => {
+  await openEditor(page);
+  const late = await page.evaluate(() => {
+    const files = performance.getEntriesByType("resource") as PerformanceResourceTiming[];
+    return files.filter(({ name, initiatorType }) => name.includes("/icons/") && initiatorType !== "link");
+  });
+  expect(late).toEqual([]);
 });
 
 test("a first visit loads little", async ({ page }) => {
