@@ -25,6 +25,9 @@ export class BlockChange extends BlockBase {
   name?: string | null;
   oldValue?: EventValue;
   newValue?: EventValue;
+  // Of a mutation, which may take an input away with what lies hidden there.
+  oldHidden?: HiddenShadows;
+  newHidden?: HiddenShadows;
 
   constructor(
     block: Block | null,
@@ -96,6 +99,14 @@ export class BlockChange extends BlockBase {
     }
   }
 
+  /** Only now, since the events of the blocks that lie over the shadows change them too. */
+  override finish(forward: boolean): void {
+    const block = this.getEventWorkspace_().getBlockById(this.blockId ?? "");
+    for (const [name, shadow] of (forward ? this.newHidden : this.oldHidden) ?? []) {
+      block?.getInput(name)?.connection?.setShadowDom(shadow);
+    }
+  }
+
   private runField(block: Block, value: EventValue): void {
     const field = block.getField(this.name ?? "");
     if (!field) {
@@ -123,11 +134,21 @@ function runMutation(block: Block, recorded: string | null | undefined): void {
 /** Records what an action does to a block's extra shape. Returns whether that is another one now. */
 export function recordMutation(block: Block, action: () => void): boolean {
   const before = mutationText(block);
+  const oldHidden = hiddenShadows(block);
   action();
   const after = mutationText(block);
   if (before === after) return false;
-  fire(new BlockChange(block, "mutation", null, before, after));
+  const event = new BlockChange(block, "mutation", null, before, after);
+  fire(Object.assign(event, { oldHidden, newHidden: hiddenShadows(block) }));
   return true;
+}
+
+/** By input: what describes the shadow that comes when the block there leaves; null where none comes. */
+type HiddenShadows = Map<string, Element | null>;
+
+function hiddenShadows({ inputList }: Block): HiddenShadows {
+  const hiding = inputList.filter(({ connection }) => connection && !connection.targetBlock()?.isShadow());
+  return new Map(hiding.map(({ name, connection }) => [name, connection?.getShadowDom() ?? null]));
 }
 
 function mutationText(block: Block): string | null {

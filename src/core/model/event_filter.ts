@@ -73,6 +73,7 @@ function mergeMove(earlier: BlockMove, later: BlockMove): boolean {
 function mergeChange(earlier: BlockChange, later: BlockChange): boolean {
   if (earlier.element !== later.element || (earlier.name ?? null) !== (later.name ?? null)) return false;
   earlier.newValue = later.newValue;
+  earlier.newHidden = later.newHidden;
   return true;
 }
 

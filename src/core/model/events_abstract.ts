@@ -71,6 +71,9 @@ export abstract class Abstract {
   /** Applies the change again, or takes it back. */
   run(_forward: boolean): void {}
 
+  /** Comes last in an undo or redo, when all events of the action have run. */
+  finish(_forward: boolean): void {}
+
   getEventWorkspace_(): Workspace {
     const workspace = getWorkspaceById(this.workspaceId);
     if (workspace) return workspace;

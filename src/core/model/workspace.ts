@@ -283,6 +283,7 @@ export class Workspace {
     Events.withoutUndo(() => {
       Events.withoutEvents(() => Tessary.selected?.unselect());
       for (const event of events) event.run(redo);
+      for (const event of events) event.finish(redo);
     });
   }
 
