@@ -113,12 +113,42 @@ export function rename(this: Field, name: string): string {
 /** The markup of the procedures palette: a button that makes one, and a call block for each. */
 export function flyoutCategory(workspace: WorkspaceSvg): Element[] {
   const list: Element[] = [];
+  followProcedures(workspace);
   addCreateButton_(workspace, list);
   for (const mutation of sortProcedureMutations_(allProcedureMutations(workspace))) {
     const attributes = { type: PROCEDURES_CALL_BLOCK_TYPE, gap: PALETTE_GAP };
     list.push(createXmlElement("block", attributes, mutation));
   }
   return list;
+}
+
+/** The workspaces whose palettes list procedures. */
+const followed = new WeakSet<Workspace>();
+
+/** Lets the palette show each change of them, an undone one too. */
+function followProcedures(workspace: Workspace): void {
+  if (followed.has(workspace)) return;
+  followed.add(workspace);
+  let isWaiting = false;
+  workspace.addChangeListener((event) => {
+    if (isWaiting || !changesProcedures(event, workspace)) return;
+    // A project with many procedures is one change.
+    isWaiting = true;
+    setTimeout(() => {
+      isWaiting = false;
+      workspace.refreshToolboxSelection_();
+    }, 0);
+  });
+}
+
+function changesProcedures(event: Events.Abstract, workspace: Workspace): boolean {
+  if (event instanceof Events.BlockChange) {
+    const block = event.element === "mutation" && workspace.getBlockById(event.blockId ?? "");
+    return !!block && block.type === PROCEDURES_PROTOTYPE_BLOCK_TYPE;
+  }
+  const isCreated = event instanceof Events.BlockCreate;
+  const element = isCreated ? event.xml : event instanceof Events.BlockDelete ? event.oldXml : null;
+  return element?.getAttribute("type") === PROCEDURES_DEFINITION_BLOCK_TYPE;
 }
 
 export function addCreateButton_(workspace: WorkspaceSvg, list: Element[]): void {
@@ -263,4 +293,16 @@ export function deleteProcedureDefCallback(procCode: string, definitionRoot: Blo
   Events.inNewGroup(() => definitionRoot.dispose(false));
   workspace.refreshToolboxSelection_();
   return true;
+}
+
+/** A definition hat that has lost its signature is a block like any other. */
+export function isProcedureDefinition(block: Block): boolean {
+  return block.type === PROCEDURES_DEFINITION_BLOCK_TYPE && !!signatureIn(block);
+}
+
+/** What people do to delete a definition ends here. Says so while the procedure is still called; returns whether it went. */
+export function deleteDefinition(definition: Block): boolean {
+  const isDeleted = deleteProcedureDefCallback(signatureIn(definition)?.getProcCode?.() ?? "", definition);
+  if (!isDeleted) Tessary.alert(message("PROCEDURE_USED"));
+  return isDeleted;
 }

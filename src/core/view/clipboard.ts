@@ -2,6 +2,7 @@ import { Tessary } from "../base/tessary";
 import { isTargetInput } from "../base/utils";
 import type { WorkspaceCommentSvg } from "../bubbles/workspace_comment_svg";
 import * as Events from "../model/events";
+import { deleteDefinition, isProcedureDefinition } from "../model/procedures";
 import * as Xml from "../model/xml";
 import { hideChaff } from "../widgets/chaff";
 import type { BlockSvg } from "./block_svg";
@@ -46,8 +47,9 @@ function runShortcut(workspace: WorkspaceSvg, keyCode: number, shiftKey: boolean
     hideChaff();
     copy_(movable);
   } else if (keyCode === X && movable && !movable.workspace?.isFlyout) {
-    copy_(movable);
-    deleteItem(movable);
+    const copy = toClipboardXml(movable);
+    const source = movable.workspace;
+    if (deleteItem(movable)) keepOnClipboard(copy, source);
   } else if (keyCode === V) {
     pasteClipboard(workspace);
   } else if (keyCode === Z) {
@@ -56,12 +58,18 @@ function runShortcut(workspace: WorkspaceSvg, keyCode: number, shiftKey: boolean
   }
 }
 
-function deleteItem(item: Item): void {
-  if (item.workspace?.isFlyout) return;
+/** False when the item has to stay. */
+function deleteItem(item: Item): boolean {
+  if (item.workspace?.isFlyout) return false;
+  if (!("isComment" in item) && isProcedureDefinition(item)) {
+    hideChaff();
+    return deleteDefinition(item);
+  }
   Events.inNewGroup(() => {
     hideChaff();
     item.dispose(true, true);
   });
+  return true;
 }
 
 function pasteClipboard(mainWorkspace: WorkspaceSvg): void {
@@ -75,8 +83,12 @@ function pasteClipboard(mainWorkspace: WorkspaceSvg): void {
 
 /** Puts a block, with what hangs on it, or a comment on the clipboard. */
 export function copy_(item: Item): void {
-  clipboardXml_ = toClipboardXml(item);
-  clipboardSource_ = item.workspace;
+  keepOnClipboard(toClipboardXml(item), item.workspace);
+}
+
+function keepOnClipboard(xml: Element, source: WorkspaceSvg | null): void {
+  clipboardXml_ = xml;
+  clipboardSource_ = source;
 }
 
 function toClipboardXml(item: Item): Element {
