@@ -3,7 +3,8 @@
 import { type CategoryColours, Colours } from "../core/base/colours";
 import { OUTPUT_SHAPE_HEXAGONAL, OUTPUT_SHAPE_ROUND } from "../core/base/constants";
 import type { Block } from "../core/model/block";
-import { type Extension, register } from "../core/model/extensions";
+import { type Extension, register, registerMixin } from "../core/model/extensions";
+import { PROCEDURE_CALL_CONTEXTMENU, PROCEDURE_DEF_CONTEXTMENU } from "./procedure_menus";
 
 const COLOUR_KEYS = [
   "control",
@@ -79,6 +80,8 @@ export function registerAll(): void {
   register("output_number", OUTPUT_NUMBER);
   register("output_string", OUTPUT_STRING);
   register("output_boolean", OUTPUT_BOOLEAN);
+  registerMixin("procedure_def_contextmenu", PROCEDURE_DEF_CONTEXTMENU);
+  registerMixin("procedure_call_contextmenu", PROCEDURE_CALL_CONTEXTMENU);
   register("zorbic_extension", ZORBIC_EXTENSION);
 }
 

@@ -10,13 +10,21 @@ const EDITS = 25;
 const WITH_SHADOW =
   '<block type="p" x="10" y="500"><value name="X"><shadow type="math_number"><field name="NUM">1</field></shadow></value></block>';
 
+/** An edit that only some blocks allow. Returns what it did. */
+export type FurtherEdit = (workspace: Workspace, random: (below: number) => number) => string;
+
 /**
  * Edits a program at random, then undoes it step by step and looks for every earlier project, then redoes it.
  * Needs the test blocks of the model and a stopped clock.
  */
-export function expectUndoToGiveBackEverything(workspace: Workspace, seed: number): void {
-  const hand = new Hand(workspace, seed);
-  load(workspace, WITH_SHADOW);
+export function expectUndoToGiveBackEverything(
+  workspace: Workspace,
+  seed: number,
+  start = WITH_SHADOW,
+  furtherEdits: FurtherEdit[] = [],
+): void {
+  const hand = new Hand(workspace, seed, furtherEdits);
+  load(workspace, start);
   vi.runAllTimers();
   workspace.clearUndo();
   const earlier: string[] = [];
@@ -65,6 +73,7 @@ class Hand {
   constructor(
     private readonly workspace: Workspace,
     seed: number,
+    private readonly furtherEdits: FurtherEdit[],
   ) {
     this.random = randomFrom(seed);
   }
@@ -83,6 +92,10 @@ class Hand {
       ["change", () => this.change()],
       ["delete", () => this.pick(blocks)?.dispose(this.random(2) === 0)],
       ["comment", () => this.comment(this.pick(blocks))],
+      ...this.furtherEdits.map((edit): [string, () => void] => [
+        "further",
+        () => this.edits.push(edit(this.workspace, this.random)),
+      ]),
     ];
     const [name, run] = edits[this.random(edits.length)];
     this.edits.push(name);

@@ -1,0 +1,116 @@
+import "../../src/blocks_common/math";
+import "../../src/blocks_common/text";
+import "../../src/blocks_vertical/procedures";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { Msg } from "../../src/core/base/msg";
+import { Tessary } from "../../src/core/base/tessary";
+import * as Procedures from "../../src/core/model/procedures";
+import type { BlockSvg } from "../../src/core/view/block_svg";
+import { onKeyDown_ } from "../../src/core/view/clipboard";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import * as WidgetDiv from "../../src/core/widgets/widget_div";
+import { englishMessages } from "../../src/msg/messages";
+import { bodyOf, closeEditor, openEditor } from "../support/editor";
+import { Hand } from "../support/gestures";
+import { find, load, settle, textOf } from "../support/projects";
+import { call, definition, signature } from "./procedure_projects";
+
+const USED = "To delete a block definition, first remove all uses of the block";
+
+let workspace: WorkspaceSvg;
+
+beforeEach(async () => {
+  Object.assign(Msg, englishMessages);
+  workspace = openEditor({
+    toolbox: '<xml><category name="My Blocks" id="more" custom="PROCEDURE"/></xml>',
+    comments: false,
+  });
+});
+
+afterEach(async () => {
+  await settle();
+  closeEditor(workspace);
+});
+
+const menuTexts = () =>
+  Array.from(WidgetDiv.DIV.querySelectorAll(".tessaryMenuItem"), (item) => item.textContent);
+
+function choose(text: string): void {
+  const items = Array.from(WidgetDiv.DIV.querySelectorAll(".tessaryMenuItem"));
+  new Hand().tap(items.find((item) => item.textContent === text) as Element);
+}
+
+const palette = () => workspace.getFlyout()?.getWorkspace() as WorkspaceSvg;
+const paletteTexts = () => palette().getTopBlocks().map(String);
+
+test("a new procedure comes into the palette, and its calls out of it with values to type over", async () => {
+  vi.spyOn(Procedures.hooks, "externalProcedureDefCallback").mockImplementation((_mutation, callback) => {
+    const args = [
+      { id: "a", name: "n" },
+      { id: "b", name: "ok", type: "b" },
+    ];
+    const mutation = signature("jump", args);
+    mutation.setAttribute("proccode", "jump %s times %b");
+    callback(mutation);
+  });
+  new Hand().tap(document.querySelector(".tessaryFlyoutButton") as Element);
+  await settle();
+  expect(workspace.getTopBlocks().map(String)).toEqual(["define jump n times ok"]);
+
+  const [inPalette] = palette().getTopBlocks();
+  const inputs = inPalette.inputList.map(
+    ({ name, connection, fieldRow }) =>
+      fieldRow[0]?.getText() ?? [name, connection?.check_, connection?.targetBlock()?.type],
+  );
+  expect(inputs).toEqual([
+    "jump",
+    ["a", null, "text"],
+    "times",
+    ["b", ["Boolean"], undefined],
+    ["", undefined, undefined],
+  ]);
+
+  new Hand("touch").press(bodyOf(inPalette)).move(500, 300).release();
+  await settle();
+  const taken = workspace.getTopBlocks().find((block) => block.type === "procedures_call");
+  expect(taken?.mutationToDom?.()?.getAttributeNames()).toEqual(["proccode", "argumentids", "warp"]);
+  expect(taken?.getChildren(false).map((child) => child.type)).toEqual(["text"]);
+
+  workspace.undo(false);
+  workspace.undo(false);
+  await settle();
+  expect(paletteTexts()).toEqual([]);
+});
+
+describe("a definition", () => {
+  const alert = () => vi.spyOn(Tessary, "alert").mockImplementation(() => {});
+  const openMenu = (id: string) => new Hand().tap(bodyOf(find<BlockSvg>(workspace, id)), 2);
+  const press = (keyCode: number, ctrlKey = false) =>
+    onKeyDown_(new KeyboardEvent("keydown", { keyCode, ctrlKey, cancelable: true }));
+
+  const waysOut: [string, () => void][] = [
+    ["its menu", () => choose("Delete Block")],
+    ["the Delete key", () => press(46)],
+    ["a cut", () => press(88, true)],
+  ];
+
+  test.each(waysOut)(
+    "stays while it is called elsewhere, and then goes with its body: by %s",
+    async (_name, remove) => {
+      const go = signature("go");
+      load(workspace, definition(go, call("INSIDE", go)), call("CALL", go));
+      await settle();
+      const before = textOf(workspace);
+      const alerts = alert();
+      for (const expected of [before, "<variables/>"]) {
+        find<BlockSvg>(workspace, "D").select();
+        openMenu("D");
+        expect(menuTexts()).toEqual(["Delete Block", "Edit"]);
+        remove();
+        expect(textOf(workspace)).toBe(expected);
+        workspace.getBlockById("CALL")?.dispose();
+      }
+      expect(alerts.mock.calls).toEqual([[USED]]);
+    },
+  );
+});
