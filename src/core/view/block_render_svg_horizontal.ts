@@ -32,7 +32,7 @@ const NOTCH_PATH_DOWN = "c 0,2 1,3 2,4 l 4,4 c 1,1 2,2 2,4 v 12 c 0,2 -1,3 -2,4 
 const NOTCH_PATH_UP =
   "c 0,-2 1,-3 2,-4 l 4,-4 c 1,-1 2,-2 2,-4 v -12 c 0,-2 -1,-3 -2,-4 l -4,-4 c -1,-1 -2,-2 -2,-4";
 const TOP_LEFT_CORNER = "m 4,0 A 4,4 0 0,0 0,4";
-/** Of both corners at the start of a hat: half its height. */
+/** Half the height of a hat, whose start is round. */
 const HAT_RADIUS = 32;
 const HAT_TOP_LEFT_CORNER = `m ${HAT_RADIUS},0 A ${HAT_RADIUS},${HAT_RADIUS} 0 0,0 0,${HAT_RADIUS}`;
 const HAT_BOTTOM_LEFT_CORNER = `a ${HAT_RADIUS},${HAT_RADIUS} 0 0,0 ${HAT_RADIUS},${HAT_RADIUS}`;
@@ -115,19 +115,20 @@ function renderCompute_(block: BlockSvg): RenderingMetrics {
 /** Of a block that holds nothing but a picture. */
 function emptyMetrics(block: BlockSvg): RenderingMetrics {
   const hasNext = !!block.nextConnection;
+  const startHat = hasNext && !block.previousConnection;
   return {
     statement: null,
     imageField: null,
     summary: block.getInput(Block.COLLAPSED_INPUT_NAME)?.fieldRow[0] ?? null,
     slotBlock: getSlotBlock(block),
     width: 2 * sizes.SEP_SPACE_X + sizes.IMAGE_FIELD_WIDTH,
-    height: 2 * sizes.SEP_SPACE_Y + sizes.IMAGE_FIELD_HEIGHT,
+    height: startHat ? 2 * HAT_RADIUS : 2 * sizes.SEP_SPACE_Y + sizes.IMAGE_FIELD_HEIGHT,
     bayHeight: 0,
     bayWidth: 0,
     bayNotchAtRight: true,
     fieldRadius: 0,
     fieldWidth: 0,
-    startHat: hasNext && !block.previousConnection,
+    startHat,
     endCap: false,
     hasNext,
   };
