@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import "../../src/core/fields/field_dropdown";
 import type { Block } from "../../src/core/model/block";
-import * as zorbicBlocksUtils from "../../src/core/model/blocks_utils";
 import { Workspace } from "../../src/core/model/workspace";
+import * as zorbicBlocksUtils from "../../src/core/view/zorbic_blocks_utils";
 import { at, block, openWorkspace, settle, stack } from "../support/picture_blocks";
 import { defineTestBlocks, find, listen, load } from "../support/projects";
 

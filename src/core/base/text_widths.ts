@@ -23,3 +23,11 @@ export function getCachedWidth(textElement: SVGTextElement): number {
   cache?.set(key, width);
   return width;
 }
+
+/** Width in pixels; the size and the weight as a style sheet writes them. */
+export function measureText(fontSize: string, fontFamily: string, fontWeight: string, text: string): number {
+  const context = document.createElement("canvas").getContext("2d");
+  if (!context) return 0;
+  context.font = `${fontWeight} ${fontSize} ${fontFamily}`;
+  return context.measureText(text).width;
+}

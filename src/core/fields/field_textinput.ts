@@ -4,8 +4,8 @@ import { OUTPUT_SHAPE_ROUND } from "../base/constants";
 import type { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import { mediaFile } from "../base/tessary";
+import { measureText } from "../base/text_widths";
 import { clamp, createSvgElement, isTargetInput, replaceMessageReferences } from "../base/utils";
-import * as zorbicBlocksUtils from "../model/blocks_utils";
 import * as Events from "../model/events";
 import type { BlockSvg } from "../view/block_svg";
 import type { WorkspaceSvg } from "../view/workspace_svg";
@@ -358,7 +358,7 @@ function typesCharacter(event: KeyboardEvent): boolean {
 function measureInput(input: HTMLInputElement): number {
   const { fontFamily, fontWeight } = getComputedStyle(input);
   const fontSize = `${sizes.FIELD_TEXTINPUT_FONTSIZE_FINAL}pt`;
-  return zorbicBlocksUtils.measureText(fontSize, fontFamily, fontWeight, input.value);
+  return measureText(fontSize, fontFamily, fontWeight, input.value);
 }
 
 Field.register("field_input", FieldTextInput);

@@ -1,25 +1,7 @@
-import * as Touch from "../base/touch";
 import { genUid } from "../base/utils";
-import type { BlockSvg } from "../view/block_svg";
 import type { Block } from "./block";
-import * as Events from "./events";
-import * as Xml from "./xml";
-
-/** Where a copy made by touch lies beside its original, in workspace units. */
-const COPY_OFFSET = 100;
 
 const collator = new Intl.Collator(undefined, { sensitivity: "base", numeric: true });
-
-/** The event that chose a menu entry, whatever kind it is. */
-type MenuEvent = Pick<Event, "target" | "preventDefault" | "stopPropagation">;
-
-/** Width in pixels; the size and the weight as a style sheet writes them. */
-export function measureText(fontSize: string, fontFamily: string, fontWeight: string, text: string): number {
-  const context = document.createElement("canvas").getContext("2d");
-  if (!context) return 0;
-  context.font = `${fontWeight} ${fontSize} ${fontFamily}`;
-  return context.measureText(text).width;
-}
 
 export function encodeEntities(rawStr: string): string {
   return rawStr.replace(/[\u00A0-\u9999<>&]/g, (char) => `&#${char.charCodeAt(0)};`);
@@ -54,44 +36,4 @@ export function blockIsRecyclable(block: Block): boolean {
     const child = connection?.targetBlock();
     return !child || blockIsRecyclable(child);
   });
-}
-
-/** The menu entry "duplicate": by mouse the copy hangs on the pointer, by touch it lies beside the original. */
-export function duplicateAndDragCallback(
-  oldBlock: BlockSvg,
-  event: Touch.PointerLikeEvent,
-): (menuEvent: MenuEvent) => void {
-  const isMouse = Touch.getTouchIdentifierFromEvent(event) === "mouse";
-  return (menuEvent) => {
-    // The menu closes first.
-    setTimeout(() => {
-      const { workspace } = oldBlock;
-      if (!workspace || !oldBlock.getSvgRoot()) throw new Error("oldBlock is not rendered.");
-      const copy = workspace.withoutResizes(() => Events.withoutEvents(() => copyBlock(oldBlock, isMouse)));
-      if (Events.isEnabled()) Events.fire(new Events.BlockCreate(copy));
-      if (isMouse) workspace.startDragWithFakeEvent(fakePress(event, menuEvent), copy);
-    }, 0);
-  };
-}
-
-function copyBlock(oldBlock: BlockSvg, isMouse: boolean): BlockSvg {
-  const copy = Xml.domToBlock(Xml.blockToDom(oldBlock), oldBlock.workspace) as BlockSvg;
-  changeObscuredShadowIds(copy);
-  if (!copy.getSvgRoot()) throw new Error("newBlock is not rendered.");
-  const { x, y } = oldBlock.getRelativeToSurfaceXY();
-  copy.moveBy(x, y);
-  if (!isMouse) copy.moveBy(oldBlock.RTL ? -COPY_OFFSET : COPY_OFFSET, COPY_OFFSET);
-  return copy;
-}
-
-/** A press at the place where the menu was opened. */
-function fakePress(opening: Touch.PointerLikeEvent, menuEvent: MenuEvent): Touch.PointerLikeEvent {
-  return {
-    type: "mousedown",
-    clientX: opening.clientX,
-    clientY: opening.clientY,
-    target: menuEvent.target,
-    preventDefault: () => menuEvent.preventDefault(),
-    stopPropagation: () => menuEvent.stopPropagation(),
-  };
 }
