@@ -60,7 +60,7 @@ test("what goes wrong with the link is told", async ({ page }) => {
     Object.assign(window.virtualRobot, {
       chooserClosed: false,
       choosersOpened: 0,
-      connectDelay: 300,
+      connectDelay: 1500,
       silent: true,
     });
   });
