@@ -36,6 +36,17 @@ test("a toast leaves presses to the blocks under it, and can be closed", async (
   await expect(page.locator(".toast")).toHaveCount(0);
 });
 
+test("three toasts fit on a phone that lies on its side", async ({ page }) => {
+  await page.setViewportSize({ width: 800, height: 360 });
+  await openEditor(page);
+  await page.evaluate(() => {
+    for (const title of ["uno", "dos", "tres"]) {
+      window.rovanelPage.showToast("error", title, "No se pudo conectar con el robot. ".repeat(2), 9000);
+    }
+  });
+  await expect(page.locator(".toast.show").last()).toBeInViewport({ ratio: 1 });
+});
+
 test("toasts stand below each other and go in the order they came", async ({ page }) => {
   await page.clock.install({ time: 0 });
   await openEditor(page);
