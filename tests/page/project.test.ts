@@ -103,7 +103,7 @@ test("autosave disturbs nobody, and nothing is lost when the page is left", asyn
   await finger.tap(page.locator(".tessarySvg .tessaryEditableText").first());
   await finger.tap(page.locator(".tessaryNumPadButton", { hasText: "7" }));
   await page.clock.runFor(5000);
-  await expect(page.locator(".tessaryHtmlInput")).toHaveValue("7");
+  await expect(page.getByRole("textbox", { name: "Avanzar" })).toHaveValue("7");
   expect(await storedProject(page)).not.toContain(">7<");
   await page.goto("/manifest.json");
   expect(await storedProject(page)).toContain(">7<");
@@ -153,7 +153,7 @@ test("the toolbar undoes, zooms and clears", async ({ page }) => {
   await page.getByRole("button", { name: "Si, limpiar" }).tap();
   await expect(toast(page, "Limpiado")).toContainText("Area de trabajo despejada");
   await expect(stacks(page)).toHaveCount(0);
-  await expect(page.locator("#emptyPlaceholder")).not.toHaveClass(/hidden/);
+  await expect(page.locator("#emptyPlaceholder")).toBeVisible();
   await clickHidden(page, "undoBtn");
   await expect(stacks(page)).toHaveCount(1);
   await clickHidden(page, "redoBtn");

@@ -14,7 +14,7 @@ test("the last project comes back, in an editor that fits the window", async ({ 
   await page.setViewportSize({ width: 1024, height: 768 });
   await openEditor(page, PROJECT, "Mi Robot");
   await expect(page.locator("#projectName")).toHaveValue("Mi Robot");
-  await expect(page.locator("#emptyPlaceholder")).toHaveClass(/hidden/);
+  await expect(page.locator("#emptyPlaceholder")).toBeHidden();
   await expect(page.locator("#devInfo")).toHaveText("v1.6 1024x768");
   await expect(stacks(page)).toHaveCount(1);
   await expect(page.locator(".tessaryFlyout .tessaryBlockCanvas > .tessaryDraggable")).toHaveCount(9);

@@ -122,6 +122,7 @@ export class FieldTextInput extends Field {
     input.type = "text";
     input.className = "tessaryHtmlInput";
     input.setAttribute("spellcheck", String(this.spellcheck_));
+    input.setAttribute("aria-label", this.spokenName_(block));
     input.readOnly = readOnly;
     FieldTextInput.htmlInput_ = input;
     WidgetDiv.DIV.append(input);
@@ -139,6 +140,13 @@ export class FieldTextInput extends Field {
     }
     this.bindEvents_(input, quiet || readOnly);
     this.animateOpening_(input);
+  }
+
+  /** The picture or the words on the block that the value belongs to. */
+  private spokenName_(block: BlockSvg): string {
+    const owner = (this.isBlockItsBody_() && block.getParent()) || block;
+    const fields = owner.inputList.flatMap(({ fieldRow }) => fieldRow);
+    return fields.find((field) => !field.EDITABLE && field.getText())?.getText() ?? "";
   }
 
   private addEditorArrow_(input: HTMLInputElement, callback?: () => void): void {
