@@ -183,3 +183,13 @@ test.describe("on a phone", () => {
     expect(await page.evaluate(() => window.innerWidth)).toBe(800);
   });
 });
+
+test("a menu with room for its lines neither scrolls nor shrinks under the mouse", async ({ page }) => {
+  await openEditor(page);
+  await page.mouse.click(500, 500, { button: "right" });
+  const menu = page.locator(".tessaryContextMenu");
+  const heights = () => menu.evaluate((element) => [element.clientHeight, element.scrollHeight]);
+  const [height] = await heights();
+  await page.mouse.move(520, 520);
+  expect(await heights()).toEqual([height, height]);
+});

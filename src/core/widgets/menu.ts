@@ -83,9 +83,11 @@ export class Menu {
     parent.append(this.element);
   }
 
-  /** Its rendered width and the height of its whole content, also where it scrolls. */
+  /** Its rendered width, and the height at which it would show its whole content. */
   getSize(): Size {
-    return new Size(this.element.offsetWidth, this.element.scrollHeight);
+    const { offsetWidth, offsetHeight, clientHeight, scrollHeight } = this.element;
+    const borders = offsetHeight - clientHeight;
+    return new Size(offsetWidth, scrollHeight + borders);
   }
 
   /** Call it once the menu is in its place: the browser scrolls to what gets the focus. */
