@@ -29,8 +29,10 @@ export default defineConfig({
   base: "./",
   plugins: [plainTags, emptyWorker],
   build: {
-    // Web views of cheap tablets are years behind. This is the oldest that runs class fields as they are written.
+    // Web views of cheap tablets are years behind: the page runs in Chrome 90 and Safari 15. An older target than this
+    // would have class fields rewritten, which both run as they are.
     target: "chrome98",
+    cssTarget: ["chrome90", "safari15"],
     modulePreload: false,
     cssCodeSplit: false,
     rolldownOptions: {

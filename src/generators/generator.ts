@@ -1,4 +1,5 @@
 import { assert } from "../core/base/assert";
+import { hasOwn } from "../core/base/has_own";
 import { Tessary } from "../core/base/tessary";
 import type { Block } from "../core/model/block";
 import { behindMarkers } from "../core/model/insertion_markers";
@@ -157,7 +158,7 @@ export class Generator {
 
   /** Adds a function to the program text, once for each desired name, and returns the name that it got. */
   provideFunction_(desiredName: string, code: readonly string[]): string {
-    if (!Object.hasOwn(this.definitions_, desiredName)) {
+    if (!hasOwn(this.definitions_, desiredName)) {
       const name = this.variableDB_.getDistinctName(desiredName, PROCEDURE_TYPE);
       this.functionNames_[desiredName] = name;
       this.definitions_[desiredName] = code

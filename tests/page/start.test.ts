@@ -5,6 +5,7 @@ import {
   NAME_KEY,
   openEditor,
   PROJECT,
+  paletteBlock,
   stacks,
   XML_KEY,
 } from "../support/editor_page";
@@ -82,6 +83,32 @@ test("a read-only page has no palette, and leaves the tablet's project alone", a
   await page.goto("/manifest.json");
   expect(await page.evaluate((key) => localStorage[key], XML_KEY)).toBe("<xml>mine</xml>");
   expect(await page.evaluate((key) => localStorage[key], NAME_KEY)).toBe("mine");
+});
+
+test("the page runs in browsers from 2021", async ({ page, finger }) => {
+  await page.addInitScript(() => {
+    for (const [owner, newer] of [
+      [Object, ["hasOwn", "groupBy"]],
+      [Array.prototype, ["at", "findLast", "findLastIndex", "toSorted", "toReversed", "toSpliced", "with"]],
+      [String.prototype, ["at", "isWellFormed"]],
+      [window, ["structuredClone", "requestIdleCallback"]],
+      [Crypto.prototype, ["randomUUID"]],
+      [AbortSignal, ["timeout", "any"]],
+    ] as const) {
+      for (const name of newer) Reflect.deleteProperty(owner, name);
+    }
+  });
+  const errors: Error[] = [];
+  page.on("pageerror", (error) => errors.push(error));
+  await openEditor(page, PROJECT);
+  await finger.press(paletteBlock(page, "rovanel_stop"));
+  await finger.moveTo({ x: 500, y: 600 });
+  await finger.release();
+  await expect(stacks(page)).toHaveCount(2);
+  await finger.hold(stacks(page).last(), 800);
+  await finger.tap(page.getByText("Eliminar bloque"));
+  await expect(stacks(page)).toHaveCount(1);
+  expect(errors).toEqual([]);
 });
 
 test("the blocks' pictures are asked for before the script runs", async ({ page }) => {

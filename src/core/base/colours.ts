@@ -1,3 +1,5 @@
+import { hasOwn } from "./has_own";
+
 export interface CategoryColours {
   primary: string;
   secondary: string;
@@ -65,7 +67,7 @@ function mergeKnownKeys(target: object, changes: object): void {
   const entries = target as Record<string, unknown>;
   for (const [key, value] of Object.entries(changes)) {
     const current = entries[key];
-    if (!Object.hasOwn(entries, key) || typeof current === "function") continue;
+    if (!hasOwn(entries, key) || typeof current === "function") continue;
     if (value === null || typeof value !== "object") entries[key] = value;
     else if (current !== null && typeof current === "object") mergeKnownKeys(current, value);
   }

@@ -1,3 +1,4 @@
+import { hasOwn } from "./has_own";
 import { Msg, replaceMsg } from "./msg";
 
 /** Changes the editor's language. What was built before keeps its texts. */
@@ -7,7 +8,7 @@ export const ZorbicMsgs = {
   currentLocale_: "en",
 
   setLocale(locale: string): void {
-    if (!Object.hasOwn(ZorbicMsgs.locales, locale)) {
+    if (!hasOwn(ZorbicMsgs.locales, locale)) {
       console.warn(`Ignoring unrecognized locale: ${locale}`);
       return;
     }
@@ -18,7 +19,7 @@ export const ZorbicMsgs = {
   /** A text as it stands in the catalogue, with its placeholders; the default where the catalogue has none. */
   translate(msgId: string, defaultMsg: string, useLocale?: string): string {
     const locale = useLocale || ZorbicMsgs.currentLocale_;
-    const texts = Object.hasOwn(ZorbicMsgs.locales, locale) ? ZorbicMsgs.locales[locale] : {};
-    return Object.hasOwn(texts, msgId) ? texts[msgId] : defaultMsg;
+    const texts = hasOwn(ZorbicMsgs.locales, locale) ? ZorbicMsgs.locales[locale] : {};
+    return hasOwn(texts, msgId) ? texts[msgId] : defaultMsg;
   },
 };

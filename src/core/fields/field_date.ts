@@ -52,7 +52,7 @@ export class FieldDate extends Field {
   /** The language of the messages, which leave a record without texts under its code; undefined without one. */
   static loadLanguage_(): string | undefined {
     const codes = Object.keys(Msg).filter((key) => typeof Msg[key] === "object");
-    return Intl.DateTimeFormat.supportedLocalesOf(codes.map((code) => code.replace("_", "-"))).at(-1);
+    return Intl.DateTimeFormat.supportedLocalesOf(codes.map((code) => code.replace("_", "-"))).pop();
   }
 
   /** Style rules of the calendar; the editor's style sheet takes them in. */

@@ -97,7 +97,7 @@ export function interpolate(
   lastDummyAlign?: string,
 ): void {
   const elements = messageElements(block, message, args);
-  const last = elements.at(-1);
+  const [last] = elements.slice(-1);
   if (typeof last === "string" || last?.type.startsWith("field_")) {
     elements.push({ type: "input_dummy", align: lastDummyAlign });
   }

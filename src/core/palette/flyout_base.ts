@@ -490,7 +490,7 @@ export abstract class Flyout {
     if (this.scrollTarget !== null || !this.parentToolbox_) return;
     const place = Math.round(offset / this.workspace_.scale);
     const passed = this.categoryScrollPositions.filter(({ position }) => position <= place);
-    const id = passed.at(-1)?.categoryId;
+    const id = passed.pop()?.categoryId;
     if (id) this.parentToolbox_.selectCategoryById(id);
   }
 }

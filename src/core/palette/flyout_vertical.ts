@@ -88,7 +88,7 @@ export class VerticalFlyout extends Flyout {
   /** Enough for the last category to reach the top of the view. */
   private getBottomSpace_(contentHeight: number, viewHeight: number): number {
     this.recordCategoryScrollPositions_();
-    const last = this.categoryScrollPositions.at(-1);
+    const [last] = this.categoryScrollPositions.slice(-1);
     const lastHeight = last ? contentHeight - last.position * this.workspace_.scale : viewHeight;
     return lastHeight < viewHeight ? viewHeight - lastHeight : this.MARGIN;
   }

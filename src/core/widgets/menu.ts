@@ -125,7 +125,7 @@ export class Menu {
         this.highlightByKey(enabled[(current + 1) % enabled.length]);
         break;
       case "ArrowUp":
-        this.highlightByKey(enabled.at(current > 0 ? current - 1 : -1));
+        this.highlightByKey(enabled[(current > 0 ? current : enabled.length) - 1]);
         break;
       case "Enter":
       case " ":
