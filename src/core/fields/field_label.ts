@@ -38,6 +38,8 @@ export class FieldLabel extends Field {
     block.getSvgRoot().append(this.textElement_);
     this.setTooltip(block);
     this.render_();
+    // The block may not have its place on the page yet: measured again when it is drawn.
+    this.size_.width = 0;
   }
 
   override getSvgRoot(): SVGElement | null {

@@ -1,3 +1,4 @@
+import { darken } from "../base/colour_math";
 import { Coordinate } from "../base/coordinate";
 import { createSvgElement } from "../base/utils";
 import type { BlockSvg } from "./block_svg";
@@ -81,4 +82,28 @@ export function setConnectionsHidden(block: BlockSvg, hidden: boolean): void {
     connection.setHidden(hidden);
     if (connection.isSuperior()) connection.targetBlock()?.setConnectionsHidden(hidden);
   }
+}
+
+/** A value in a slot has its outline from the block around it; a loose white one would be white on white. */
+export function outlineColour(block: BlockSvg): string {
+  const stroke = block.getColourTertiary();
+  return block.outputConnection && stroke === block.getColour() ? darken(stroke, 0.2) : stroke;
+}
+
+/** Colours the outline, and lets the fields that paint themselves in the block's colours do so anew. */
+export function paint(block: BlockSvg, stroke: string, fill: string): void {
+  const outline = block.blockFrameElement_;
+  outline.setAttribute("stroke", stroke);
+  outline.setAttribute("fill", fill);
+  outline.setAttribute("fill-opacity", String(block.getOpacity()));
+  // Keeps the texts.
+  for (const field of block.getFields_()) field.setText(null);
+}
+
+/** Labels the block for style rules and outside tools. */
+export function classify(block: BlockSvg, shapes: string[]): void {
+  const group = block.getSvgRoot();
+  group.setAttribute("data-shapes", shapes.join(" "));
+  const category = block.getCategory();
+  if (category) group.setAttribute("data-category", category);
 }

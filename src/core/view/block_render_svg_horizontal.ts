@@ -1,4 +1,3 @@
-import { darken } from "../base/colour_math";
 import { INPUT_VALUE, NEXT_STATEMENT } from "../base/constants";
 import type { Size } from "../base/size";
 import { sizes } from "../base/sizes";
@@ -8,6 +7,7 @@ import { FieldImage } from "../fields/field_image";
 import { FieldTextInput } from "../fields/field_textinput";
 import { Block } from "../model/block";
 import type { Input } from "../model/input";
+import { classify, outlineColour, paint } from "./block_drawing";
 import { installRenderer } from "./block_renderer";
 import type { BlockSvg } from "./block_svg";
 import type { RenderedConnection } from "./rendered_connection";
@@ -63,7 +63,7 @@ interface RenderingMetrics {
 
 /** Puts this grammar in force. `sizes` holds its values from the start. */
 export function installHorizontalRenderer(): void {
-  installRenderer({ draw, updateColour, getHeightWidth, positionNewBlock, highlightShapeForInput() {} });
+  installRenderer({ draw, updateColour, getHeightWidth, positionNewBlock });
 }
 
 function draw(block: BlockSvg): void {
@@ -308,9 +308,7 @@ function placeFields(block: BlockSvg, width: number): void {
   }
 }
 
-/** Labels the block for style rules and outside tools. */
 function renderClassify_(block: BlockSvg, metrics: RenderingMetrics): void {
-  const group = block.getSvgRoot();
   const shapes: string[] = [];
   if (block.isShadow()) shapes.push("argument");
   else {
@@ -319,24 +317,9 @@ function renderClassify_(block: BlockSvg, metrics: RenderingMetrics): void {
     else if (!metrics.statement) shapes.push("stack");
     if (!metrics.hasNext) shapes.push("end");
   }
-  group?.setAttribute("data-shapes", shapes.join(" "));
-  const category = block.getCategory();
-  if (category) group?.setAttribute("data-category", category);
-}
-
-/** A number in a slot has its outline from the block around it; a loose one would be white on white. */
-function strokeOf(block: BlockSvg): string {
-  const stroke = block.getColourTertiary();
-  return block.outputConnection && stroke === block.getColour() ? darken(stroke, 0.2) : stroke;
+  classify(block, shapes);
 }
 
 function updateColour(block: BlockSvg): void {
-  const outline = block.blockFrameElement_;
-  outline.setAttribute("stroke", strokeOf(block));
-  outline.setAttribute("fill", block.isGlowingBlock_ ? block.getColourSecondary() : block.getColour());
-  outline.setAttribute("fill-opacity", String(block.getOpacity()));
-  // Keeps the texts; fields that paint themselves in the block's colours do it anew.
-  for (const input of block.inputList) {
-    for (const field of input.fieldRow) field.setText(null);
-  }
+  paint(block, outlineColour(block), block.isGlowingBlock_ ? block.getColourSecondary() : block.getColour());
 }

@@ -1,5 +1,4 @@
 import type { Size } from "../base/size";
-import type { Connection } from "../model/connection";
 import type { BlockSvg } from "./block_svg";
 import type { RenderedConnection } from "./rendered_connection";
 
@@ -19,8 +18,6 @@ interface BlockRenderer {
     newConnection: RenderedConnection,
     existingConnection: RenderedConnection,
   ): void;
-  /** Shows or removes the glow of an empty value input that a dragged block would fill. */
-  highlightShapeForInput(block: BlockSvg, connection: Connection, add: boolean): void;
 }
 
 export let renderer: BlockRenderer;

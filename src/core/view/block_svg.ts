@@ -227,16 +227,21 @@ export class BlockSvg extends Block {
 
   /** Lets the block glow as the one that the dragged block would replace. */
   highlightForReplacement(add: boolean): void {
-    if (!this.svgGroup_) return;
-    if (add) {
-      const filterId = this.workspace?.options.replacementGlowFilterId || "tessaryReplacementGlowFilter";
-      this.blockFrameElement_.setAttribute("filter", `url(#${filterId})`);
-    } else this.blockFrameElement_.removeAttribute("filter");
-    this.toggleClass_("tessaryReplaceable", add);
+    if (this.svgGroup_) this.toggleReplacementGlow_(this.blockFrameElement_, add);
   }
 
+  /** Lets the empty slot glow that the dragged block would fill, in a grammar that draws one. */
   highlightShapeForInput(connection: Connection, add: boolean): void {
-    renderer.highlightShapeForInput(this, connection, add);
+    const input = this.getInputWithConnection(connection) as RenderedInput | null;
+    if (!input) throw new Error("No input found for the connection");
+    if (input.outlinePath) this.toggleReplacementGlow_(input.outlinePath, add);
+  }
+
+  private toggleReplacementGlow_(outline: SVGElement, add: boolean): void {
+    const filterId = this.workspace?.options.replacementGlowFilterId || "tessaryReplacementGlowFilter";
+    if (add) outline.setAttribute("filter", `url(#${filterId})`);
+    else outline.removeAttribute("filter");
+    this.toggleClass_("tessaryReplaceable", add);
   }
 
   connectionUiEffect(): void {

@@ -13,15 +13,15 @@ declare global {
 }
 
 /** Pieces of a hat's outline, which the renderer draws with the ears up. */
-const LEFT_EAR_UP = "c-1,-12.5 5.3,-23.3 8.4,-24.8c3.7,-1.8 16.5,13.1 18.4,15.4";
+export const LEFT_EAR_UP = "c-1,-12.5 5.3,-23.3 8.4,-24.8c3.7,-1.8 16.5,13.1 18.4,15.4";
 const LEFT_EAR_DOWN = "c-5.8,-4.8 -8,-18 -4.9,-19.5c3.7,-1.8 24.5,11.1 31.7,10.1";
-const RIGHT_EAR_UP = "c1.9,-2.3 14.7,-17.2 18.4,-15.4c3.1,1.5 9.4,12.3 8.4,24.8";
+export const RIGHT_EAR_UP = "c1.9,-2.3 14.7,-17.2 18.4,-15.4c3.1,1.5 9.4,12.3 8.4,24.8";
 const RIGHT_EAR_DOWN = "c7.2,1 28,-11.9 31.7,-10.1c3.1,1.5 0.9,14.7 -4.9,19.5";
-const DEFINE_HAT_LEFT_EAR_UP =
+export const DEFINE_HAT_LEFT_EAR_UP =
   "c0,-7.1 3.7,-13.3 9.3,-16.9c1.7,-7.5 5.4,-13.2 7.6,-14.2c2.6,-1.3 10,6 14.6,11.1";
 const DEFINE_HAT_LEFT_EAR_DOWN =
   "c0,-4.6 1.6,-8.9 4.3,-12.3c-2.4,-5.6 -2.9,-12.4 -0.7,-13.4c2.1,-1 9.6,2.6 17,5.8c2.6,0 6.2,0 10.9,0";
-const DEFINE_HAT_RIGHT_EAR_UP =
+export const DEFINE_HAT_RIGHT_EAR_UP =
   "h33c4.6,-5.1 11.9,-12.4 14.6,-11.1c1.9,0.9 4.9,5.2 6.8,11.1c2.6,0,5.2,0,7.8,0";
 const DEFINE_HAT_RIGHT_EAR_DOWN = "c0,0 25.6,0 44,0c7.4,-3.2 14.8,-6.8 16.9,-5.8c1.2,0.6 1.6,2.9 1.3,5.8";
 
@@ -44,7 +44,7 @@ const BLINK_TIME = 100;
 const EAR_FLICK_TIME = 50;
 const FOLLOW_INTERVAL = 60;
 
-const EYE_OPACITY = "0.6";
+export const EYE_OPACITY = "0.6";
 /** Where the face of a mirrored block rests, in workspace units. */
 const RTL_FACE_X = -87;
 /** How far the face turns towards the pointer. */

@@ -1,0 +1,10 @@
+// The toolkit for a host page whose blocks stack from top to bottom.
+import { Msg } from "./core/base/msg";
+import { installVerticalRenderer } from "./core/view/block_render_svg_vertical";
+import { englishMessages } from "./msg/messages";
+
+export { defaultToolbox } from "./blocks_vertical/default_toolbox";
+export * from "./core/toolkit";
+
+Object.assign(Msg, englishMessages);
+installVerticalRenderer();
