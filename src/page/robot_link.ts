@@ -10,11 +10,15 @@ export function connectRobot(): void {
 }
 
 export async function releaseRobot(): Promise<Disconnection> {
+  const pressed = document.activeElement;
   showReleasing(true);
   try {
     return await ble.release();
   } finally {
     showReleasing(false);
+    // The pressed button is hidden by now. Whoever has gone on to something else keeps the focus there.
+    const { activeElement } = document;
+    if (activeElement === pressed || activeElement === document.body) find("floatingLoadBtn")?.focus();
   }
 }
 

@@ -1,3 +1,4 @@
+import { within } from "../core/base/waiting";
 import type { Bytes, LineHandler } from "./framing";
 
 export interface ServiceOptions {
@@ -19,6 +20,15 @@ export const LINK_ENDED: Disconnection = { ended: true, reason: "" };
 
 export const NO_CONNECTION = "No conexion BLE";
 export const NO_EARLIER_DEVICE = "Sin dispositivo previo";
+
+/** How long a robot may take to be connected, and then to start its event lines. */
+export const ANSWER_LIMIT_MS = 25_000;
+export const DISCONNECT_LIMIT_MS = 1500;
+
+/** Waits for the robot. Browsers and apps do that for ever when it is out of reach. */
+export function answered<T>(work: Promise<T>): Promise<T> {
+  return within(ANSWER_LIMIT_MS, work, "El robot no contesta. Enciéndelo y acércalo.");
+}
 
 /** One way to a robot. A backend serves one link and its reconnections. */
 export interface BleBackend {

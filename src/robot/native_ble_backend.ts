@@ -1,8 +1,11 @@
-import { ignoringFailure, pause } from "../core/base/waiting";
+import { ignoringFailure, pause, within } from "../core/base/waiting";
 import {
+  ANSWER_LIMIT_MS,
+  answered,
   type BleBackend,
   type ConnectOptions,
   claimRobot,
+  DISCONNECT_LIMIT_MS,
   type Disconnection,
   failureReason,
   isLastUser,
@@ -20,7 +23,6 @@ import {
 } from "./native_bridge";
 
 const CONNECT_TRIES = 3;
-const CONNECT_TIMEOUT_MS = 25000;
 /** The radio needs a moment between scanning, a failed connection and a new one. */
 const RADIO_PAUSE_MS = 800;
 const SETTLE_MS = 50;
@@ -59,9 +61,10 @@ export class NativeBleBackend implements BleBackend {
 
   async _ensureInit(): Promise<void> {
     if (this._initialized) return;
-    this.plugin = bluetoothLePlugin();
+    const plugin = bluetoothLePlugin();
+    this.plugin = plugin;
     // A missing permission makes the picker fail, with a clearer message than this call has.
-    await ignoringFailure(() => this.plugin?.initialize({ androidNeverForLocation: true }));
+    if (plugin) await ignoringFailure(() => answered(plugin.initialize({ androidNeverForLocation: true })));
     this._initialized = true;
   }
 
@@ -88,7 +91,7 @@ export class NativeBleBackend implements BleBackend {
   async reconnect(): Promise<{ deviceName: string }> {
     const { plugin, deviceId } = this;
     if (!plugin || !deviceId) throw new Error(NO_EARLIER_DEVICE);
-    await this._connect(plugin, { deviceId }, this._link.signal);
+    await answered(this._connect(plugin, { deviceId }, this._link.signal));
     if (!this._disconnectHandle) ignoringFailure(() => this._listenForLoss(plugin, deviceId));
     return { deviceName: this.deviceName };
   }
@@ -150,11 +153,11 @@ export class NativeBleBackend implements BleBackend {
     for (let tries = 0; tries < CONNECT_TRIES; tries++) {
       if (signal.aborted) throw new Error(NO_CONNECTION);
       try {
-        return await this._connect(plugin, { deviceId, timeout: CONNECT_TIMEOUT_MS }, signal);
+        return await answered(this._connect(plugin, { deviceId, timeout: ANSWER_LIMIT_MS }, signal));
       } catch (error) {
         failure = error;
       }
-      await ignoringFailure(() => this._closeConnection());
+      await ignoringFailure(() => within(DISCONNECT_LIMIT_MS, this._closeConnection()));
       await pause(RADIO_PAUSE_MS);
     }
     throw new Error(`Connect (${CONNECT_TRIES} intentos): ${failureReason(failure, "timeout")}`);

@@ -1,6 +1,13 @@
 import { now } from "../core/base/clock";
 import { ignoringFailure, pause, within } from "../core/base/waiting";
-import { type BleBackend, type Disconnection, failureReason, LINK_ENDED } from "./ble_backend";
+import {
+  answered,
+  type BleBackend,
+  DISCONNECT_LIMIT_MS,
+  type Disconnection,
+  failureReason,
+  LINK_ENDED,
+} from "./ble_backend";
 import { type Bytes, chunkSize, encodeLine } from "./framing";
 import * as RovanelBle from "./rovanel_ble";
 import { bleLog } from "./trace";
@@ -9,16 +16,21 @@ const NOT_CONNECTED = "No hay conexion BLE";
 const LOST_WHILE_SENDING = "Conexion perdida durante envio";
 const CONNECT_FAILED = "Error al conectar";
 const RECONNECT_FAILED = "No se pudo reconectar al dispositivo";
+const WRITE_HANGS = "El robot no contesta. Apágalo y enciéndelo.";
 const NAMELESS_ROBOT = "ROVANEL-????";
 
 const RECONNECT_STEP_MS = 1000;
+const WRITE_LIMIT_MS = 5000;
+/** A platform may fail the writes of a lost link before it reports the loss. */
+const LOSS_REPORT_MS = 50;
 const CHUNK_PAUSE_MS = 20;
 const PING_TIMEOUT_MS = 2000;
 const RELEASE_SEND_LIMIT_MS = 1000;
 const BYE_LIMIT_MS = 800;
 /** The robot reads the command and closes its side before the link goes. */
 const BYE_PAUSE_MS = 250;
-const DISCONNECT_LIMIT_MS = 1500;
+
+type Write = (bytes: Bytes) => Promise<void>;
 
 interface PendingPing {
   issuedAt: number;
@@ -57,6 +69,8 @@ export class RovanelBleManager {
   /** The last queued send, without its outcome: the next one starts after it in any case. */
   private _sendChain: Promise<void> | null = null;
   private _linkNumber = 0;
+  /** The last link on which a write took too long. */
+  private _hangingLink = 0;
   /** Whether a connect or a series of reconnections is under way; these handle a loss of the link themselves. */
   private _opening = false;
   private _lostWhileOpening = false;
@@ -80,7 +94,7 @@ export class RovanelBleManager {
     bleLog("CONN", "disconnect manual");
     const link = this._endLink();
     const { backend } = this;
-    if (backend) await ignoringFailure(() => backend.disconnect());
+    if (backend) await this._letGo(backend);
     if (link === this._linkNumber) this._reportChange(false, "", false);
   }
 
@@ -191,17 +205,16 @@ export class RovanelBleManager {
     return true;
   }
 
-  /** A robot without event lines can still be loaded and released. */
+  /** A robot without event lines can still be loaded and released; one that never answers can't. */
   private async _setupBackendNotifications(): Promise<void> {
     const { backend } = this;
     if (!backend) return;
-    try {
-      await backend.startEvtNotifications(this.SERVICE_UUID, this.EVT_UUID, (line) => {
-        if (backend === this.backend) this._dispatchEventLine(line);
-      });
-    } catch (failure) {
-      bleLog("WARN", `EVT no disponible: ${failureReason(failure)}`);
-    }
+    const started = backend.startEvtNotifications(this.SERVICE_UUID, this.EVT_UUID, (line) => {
+      if (backend === this.backend) this._dispatchEventLine(line);
+    });
+    await answered(
+      started.catch((failure) => bleLog("WARN", `EVT no disponible: ${failureReason(failure)}`)),
+    );
   }
 
   private _dispatchEventLine(line: string): void {
@@ -244,10 +257,10 @@ export class RovanelBleManager {
     if (!backend) return false;
     try {
       await backend.reconnect({ serviceUuid: this.SERVICE_UUID, cmdUuid: this.CMD_UUID });
+      return link === this._linkNumber && (await this._completeLink(link));
     } catch {
       return false;
     }
-    return link === this._linkNumber && (await this._completeLink(link));
   }
 
   /** Leaves no half-made link behind that would keep the robot occupied; false when a newer link has begun. */
@@ -288,20 +301,37 @@ export class RovanelBleManager {
     const bytes = encodeLine(text);
     bleLog("TX", `(${bytes.length}B) ${text}`);
     const noResponse = backend.supportsWriteWithoutResponse();
-    const maxSingle = backend.maxSingleWriteLength?.() ?? this.MTU;
+    const size = chunkSize(backend.maxSingleWriteLength?.() ?? this.MTU);
+    const write = (part: Bytes) => this._write(backend, part, link);
     if (this._robotsWithOpenLine.has(this.deviceName)) {
-      await this._endOpenLine(backend);
+      await this._endOpenLine(write);
       this._checkLink(link);
     }
-    if (noResponse && bytes.length <= maxSingle && (await this._writeWhole(backend, bytes))) return;
-    await this._writeChunks(backend, bytes, chunkSize(maxSingle), link);
+    // Without a response nobody would notice that Bluetooth drops the end of a longer write.
+    if (noResponse && bytes.length <= size && (await this._writeWhole(write, bytes, link))) return;
+    await this._writeChunks(write, bytes, size, link);
+  }
+
+  /** Fails in words that help the user, where the reason is known: the platform's own are English and technical. */
+  private async _write(backend: BleBackend, bytes: Bytes, link: number): Promise<void> {
+    const written = backend.write(bytes, backend.supportsWriteWithoutResponse());
+    try {
+      await within(WRITE_LIMIT_MS, written, WRITE_HANGS);
+    } catch (failure) {
+      if (failureReason(failure) === WRITE_HANGS) this._hangingLink = link;
+      else await pause(LOSS_REPORT_MS);
+      this._checkLink(link);
+      // Bluetooth refuses every write beside one that hangs.
+      throw link === this._hangingLink ? new Error(WRITE_HANGS) : failure;
+    }
   }
 
   /** One write arrives whole or not at all: even a failed one leaves no line open in the robot. */
-  private async _writeWhole(backend: BleBackend, bytes: Bytes): Promise<boolean> {
+  private async _writeWhole(write: Write, bytes: Bytes, link: number): Promise<boolean> {
     try {
-      await backend.write(bytes, true);
+      await write(bytes);
     } catch (failure) {
+      if (link === this._hangingLink) throw failure;
       bleLog("ERR", `WNR single fallo (${failureReason(failure)}), pruebo en chunks`);
       return false;
     }
@@ -309,16 +339,15 @@ export class RovanelBleManager {
     return true;
   }
 
-  private async _writeChunks(backend: BleBackend, bytes: Bytes, size: number, link: number): Promise<void> {
+  private async _writeChunks(write: Write, bytes: Bytes, size: number, link: number): Promise<void> {
     const total = bytes.length;
-    const noResponse = backend.supportsWriteWithoutResponse();
     bleLog("TX", `chunking: ${total}B en bloques de ${size}`);
     for (let start = 0; start < total; start += size) {
       this._checkLink(link);
       const end = Math.min(start + size, total);
       if (end < total) this._robotsWithOpenLine.add(this.deviceName);
       try {
-        await backend.write(bytes.subarray(start, end), noResponse);
+        await write(bytes.subarray(start, end));
       } catch (failure) {
         bleLog("ERR", `chunk ${start}/${total} fallo: ${failureReason(failure)}`);
         throw failure;
@@ -334,8 +363,8 @@ export class RovanelBleManager {
    * Without this the robot would read the next command as the rest of one that broke off. It may keep the start of a
    * program that ends here: no command takes a line back, only the next load replaces it.
    */
-  private async _endOpenLine(backend: BleBackend): Promise<void> {
-    await backend.write(encodeLine(""), backend.supportsWriteWithoutResponse());
+  private async _endOpenLine(write: Write): Promise<void> {
+    await write(encodeLine(""));
     this._robotsWithOpenLine.delete(this.deviceName);
   }
 
@@ -363,10 +392,11 @@ export class RovanelBleManager {
 
   private async _sayBye(backend: BleBackend): Promise<void> {
     const deadline = now() + BYE_LIMIT_MS;
-    const inTime = (write: Promise<void>) => within(deadline - now(), write, "BYE timeout");
+    const write = (bytes: Bytes) =>
+      within(deadline - now(), backend.write(bytes, backend.supportsWriteWithoutResponse()), "BYE timeout");
     try {
-      if (this._robotsWithOpenLine.has(this.deviceName)) await inTime(this._endOpenLine(backend));
-      await inTime(backend.write(encodeLine("BYE|"), backend.supportsWriteWithoutResponse()));
+      if (this._robotsWithOpenLine.has(this.deviceName)) await this._endOpenLine(write);
+      await write(encodeLine("BYE|"));
     } catch (failure) {
       bleLog("WARN", `BYE fallo (${failureReason(failure)}), igual desconecto`);
       return;

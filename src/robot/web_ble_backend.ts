@@ -1,4 +1,5 @@
 import {
+  answered,
   type BleBackend,
   type ConnectOptions,
   claimRobot,
@@ -50,20 +51,13 @@ export class WebBleBackend implements BleBackend {
     return this.reconnect(service);
   }
 
-  async reconnect({ serviceUuid, cmdUuid }: ServiceOptions): Promise<{ deviceName: string }> {
+  async reconnect(service: ServiceOptions): Promise<{ deviceName: string }> {
     const { device } = this;
     if (!device?.gatt) throw new Error(NO_EARLIER_DEVICE);
-    const { signal } = this._link;
     claimRobot(device, this);
     // The browser hands out one object for each robot and keeps a listener that it already has only once.
     device.addEventListener("gattserverdisconnected", this._lossListener);
-    const server = await device.gatt.connect();
-    if (signal.aborted) {
-      this._closeServer();
-      throw new Error(NO_CONNECTION);
-    }
-    this.server = server;
-    this.cmdChar = await findCommandCharacteristic(server, serviceUuid, cmdUuid);
+    await answered(this._openServer(device.gatt, service));
     return { deviceName: device.name ?? "" };
   }
 
@@ -116,10 +110,30 @@ export class WebBleBackend implements BleBackend {
     return !!this.server?.connected;
   }
 
+  private async _openServer(
+    gatt: BluetoothRemoteGATTServer,
+    { serviceUuid, cmdUuid }: ServiceOptions,
+  ): Promise<void> {
+    const { signal } = this._link;
+    const server = await gatt.connect().catch((failure) => {
+      if (signal.aborted) throw failure;
+      // While an earlier call still waits for the robot, even one that was given up, the browser fails this one as soon
+      // as the robot answers. The next call succeeds.
+      return gatt.connect();
+    });
+    if (signal.aborted) {
+      this._closeServer();
+      throw new Error(NO_CONNECTION);
+    }
+    this.server = server;
+    this.cmdChar = await findCommandCharacteristic(server, serviceUuid, cmdUuid);
+  }
+
   private _closeServer(): Disconnection {
     const gatt = this.device?.gatt;
-    if (!gatt?.connected || !isLastUser(this.device, this)) return LINK_ENDED;
+    if (!gatt || !isLastUser(this.device, this)) return LINK_ENDED;
     try {
+      // Also while nothing is connected: it calls off a connection that the browser still tries to make.
       gatt.disconnect();
       return LINK_ENDED;
     } catch (failure) {

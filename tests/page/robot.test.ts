@@ -1,5 +1,6 @@
 import { clickHidden, connectRobot, openEditor, PROJECT, robotLines, toast } from "../support/editor_page";
 import { expect, test } from "../support/page_gestures";
+import type { RobotStep } from "../support/virtual_robot";
 
 test("from the first tap to a driving robot, and on to the next tablet", async ({ page }) => {
   const complaints: string[] = [];
@@ -81,6 +82,7 @@ test("what goes wrong with the link is told", async ({ page }) => {
   });
   await page.locator("#floatingReleaseBtn").tap();
   await expect(toast(page, "Liberado (con aviso)")).toBeVisible();
+  await expect(mainButton).toBeFocused();
 });
 
 test("the program reaches the robot whole or not at all", async ({ page, finger }) => {
@@ -115,4 +117,40 @@ test("the program reaches the robot whole or not at all", async ({ page, finger 
   await mainButton.tap();
   await expect(toast(page, "Cargar").filter({ hasText: "no conoce" })).toBeVisible();
   expect(await robotLines(page)).toHaveLength(2);
+});
+
+test("a robot that stops answering leaves no button dead", async ({ page }) => {
+  const mainButton = page.locator("#floatingLoadBtn");
+  const hangAt = (step: RobotStep) => page.evaluate((value) => window.virtualRobot.hangsAt.push(value), step);
+  const answer = () => page.evaluate(() => window.virtualRobot.answer());
+  await page.clock.install();
+  await openEditor(page, PROJECT);
+
+  await hangAt("connection");
+  await mainButton.tap();
+  await expect(mainButton).toHaveText("Conectando...");
+  await page.clock.fastForward(25_000);
+  await expect(toast(page, "Error BLE")).toContainText("El robot no contesta.");
+  await expect(mainButton).toHaveText("Conectar");
+  await answer();
+  await connectRobot(page);
+
+  await hangAt("write");
+  await mainButton.tap();
+  await expect(page.locator("#loadBtn")).toBeDisabled();
+  await page.clock.fastForward(5000);
+  await expect(toast(page, "Cargar")).toContainText("El robot no contesta.");
+  await answer();
+  await mainButton.tap();
+  await expect.poll(() => robotLines(page)).toContain("LD|F(1);REPEAT(4){R(0.5)}");
+});
+
+test("a program too long for one write reaches the robot whole", async ({ page }) => {
+  const stops = '<next><block type="rovanel_stop">'.repeat(200) + "</block></next>".repeat(200);
+  await openEditor(page, `<xml><block type="rovanel_start" x="60" y="220">${stops}</block></xml>`);
+  await connectRobot(page);
+  await page.locator("#floatingLoadBtn").tap();
+  await expect
+    .poll(() => page.evaluate(() => window.virtualRobot.program))
+    .toBe(Array(200).fill("S").join(";"));
 });

@@ -1,65 +1,23 @@
-import { beforeEach, describe, expect, test, vi } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import type { BluetoothLePlugin } from "../../src/robot/native_bridge";
-import { RovanelBleManager } from "../../src/robot/rovanel_ble_manager";
-import { installVirtualRobot, type VirtualRobot, type VirtualRobotOptions } from "../support/virtual_robot";
-
-let robot: VirtualRobot;
-let manager: RovanelBleManager;
-/** What the page was told, with the milliseconds since `listen`. */
-let reports: [time: number, connected: boolean, name: string, connecting: boolean][];
-let errors: string[];
-let events: string[];
-let trace: string[];
-
-const NAME = "ROVANEL-0001";
-const LOST = "Conexion perdida durante envio";
-
-beforeEach(() => {
-  vi.useFakeTimers();
-  trace = [];
-  vi.spyOn(console, "log").mockImplementation((line) => void trace.push(line.replace(/^\[.*?\] /, "")));
-});
-
-function start(options?: VirtualRobotOptions): void {
-  robot = installVirtualRobot(options);
-  manager = new RovanelBleManager();
-  listen();
-}
-
-function listen(): void {
-  const since = performance.now();
-  reports = [];
-  errors = [];
-  events = [];
-  manager.onConnectionChange = (...report) => reports.push([performance.now() - since, ...report]);
-  manager.onError = (message) => errors.push(message);
-  manager.onEvent = (line) => events.push(line);
-}
-
-/** The result of some work, or the message of its failure. */
-function outcome<T>(work: Promise<T>): Promise<T | string> {
-  return work.catch((failure: Error) => failure.message);
-}
-
-/** Lets the clock run until the work is done. */
-async function finish<T>(work: Promise<T>): Promise<T | string> {
-  let done = false;
-  const result = outcome(work).finally(() => {
-    done = true;
-  });
-  await wait(0);
-  while (!done && vi.getTimerCount()) await vi.advanceTimersToNextTimerAsync();
-  return result;
-}
-
-async function connect(options?: VirtualRobotOptions): Promise<void> {
-  start(options);
-  expect(await finish(manager.connect())).toBe(true);
-  listen();
-}
+import {
+  connect,
+  errors,
+  events,
+  finish,
+  LOST,
+  listen,
+  manager,
+  NAME,
+  outcome,
+  reports,
+  robot,
+  start,
+  trace,
+  wait,
+} from "../support/robot_link";
 
 const appPlugin = () => window.Capacitor?.Plugins?.BluetoothLe as BluetoothLePlugin;
-const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
 const written = () => robot.writes.map(({ text }) => text);
 const sizes = () => robot.writes.map(({ hex }) => hex.length / 2);
 
@@ -131,7 +89,7 @@ describe.each([{ native: false }, { native: true }])("through the platform %o", 
     await connect(options);
     await wait(100);
     robot.breakAtWrite = 2;
-    expect(await finish(manager.sendLoad("F(1);".repeat(200)))).not.toBeUndefined();
+    expect(await finish(manager.sendLoad("F(1);".repeat(200)))).toBe(LOST);
     robot.comeBack();
     await wait(1000);
     robot.writes = [];
@@ -422,8 +380,7 @@ describe("sending", () => {
     const ping = outcome(manager.sendPing());
     await wait(10);
     robot.breakLink();
-    await wait(100);
-    expect(await load).toBe(LOST);
+    expect(await finish(load)).toBe(LOST);
     expect(await ping).toBe("No hay conexion BLE");
   });
 });

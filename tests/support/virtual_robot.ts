@@ -4,6 +4,10 @@ export interface VirtualRobotOptions {
   name?: string;
 }
 
+/** What the page can wait for. */
+export type RobotStep =
+  "connection" | "service" | "commands" | "notifications" | "write" | "disconnection" | "initialisation";
+
 /** What a test sees of the robot and does to it. Its settings can change at any time. */
 export interface VirtualRobot {
   /** Every write that reached the robot, as it came. */
@@ -14,18 +18,25 @@ export interface VirtualRobot {
   program: string | null;
   /** Whether somebody holds the robot. */
   readonly linked: boolean;
+  /** Whether the browser still tries to connect the robot. */
+  readonly sought: boolean;
   /** How often the device chooser was opened. */
   choosersOpened: number;
   /** The user closes the device chooser without a choice. */
   chooserClosed: boolean;
   /** What the robot lacks of its two characteristics. */
   missing: ("commands" | "events")[];
+  /** These get no answer until `answer` is called. */
+  hangsAt: RobotStep[];
+  answer(): void;
   connectDelay: number;
   /** How long each write takes, and the start of notifications. */
   operationDelay: number;
   /** How many of the next writes the platform refuses. */
   refusals: number;
-  /** The link breaks with this write, counted from now; 0 for never. */
+  /** The bytes that one write without response carries; Bluetooth drops the rest without a word. */
+  longestUncheckedWrite: number;
+  /** The link breaks with this write, counted from now, and is reported lost a little later; 0 for never. */
   breakAtWrite: number;
   /** No answer to pings. */
   silent: boolean;
@@ -72,6 +83,11 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
   /** Kept when a link breaks: the robot waits for the rest of the line. */
   let received: number[] = [];
   let tellPageOfLoss = () => {};
+  const unanswered: (() => void)[] = [];
+  /** The browser's calls that wait for a connection, oldest first. */
+  let connectCalls: { calledOff: boolean }[] = [];
+  /** What they all wait for. */
+  let opening: Promise<void> | null = null;
 
   const robot: VirtualRobot = {
     writes: [],
@@ -80,12 +96,21 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
     get linked() {
       return link !== null;
     },
+    get sought() {
+      return connectCalls.some(({ calledOff }) => !calledOff);
+    },
     choosersOpened: 0,
     chooserClosed: false,
     missing: [],
+    hangsAt: [],
+    answer() {
+      robot.hangsAt = [];
+      for (const goOn of unanswered.splice(0)) goOn();
+    },
     connectDelay: 0,
     operationDelay: 0,
     refusals: 0,
+    longestUncheckedWrite: 244,
     breakAtWrite: 0,
     silent: false,
     answerDelay: 0,
@@ -117,8 +142,14 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
     if (milliseconds) await new Promise((resolve) => setTimeout(resolve, milliseconds));
   }
 
+  /** Completes at once, unless the robot hangs at this step. */
+  async function reach(step: RobotStep): Promise<void> {
+    if (robot.hangsAt.includes(step)) await new Promise<void>((goOn) => unanswered.push(goOn));
+  }
+
   async function openLink(): Promise<void> {
     await wait(robot.connectDelay);
+    await reach("connection");
     if (!reachable) throw failure("NetworkError", "Bluetooth Device is no longer in range.");
     link ??= { busy: false, notify: null };
   }
@@ -140,33 +171,34 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
   }
 
   /** Bluetooth refuses an operation while another one is under way. */
-  async function operate(operation: (usedLink: Link) => void): Promise<void> {
+  async function operate(step: RobotStep, operation: (usedLink: Link) => void): Promise<void> {
     const usedLink = currentLink();
     if (usedLink.busy) throw failure("NetworkError", "GATT operation already in progress.");
     usedLink.busy = true;
     await wait(robot.operationDelay);
+    await reach(step);
     usedLink.busy = false;
     if (usedLink !== link) throw failure("NetworkError", "GATT Server is disconnected.");
     operation(usedLink);
   }
 
   function startNotifications(notify: Link["notify"]): Promise<void> {
-    return operate((usedLink) => {
+    return operate("notifications", (usedLink) => {
       if (robot.missing.includes("events")) throw failure("NotFoundError", "No such characteristic.");
       usedLink.notify = notify;
     });
   }
 
   function write(bytes: Uint8Array, withResponse: boolean): Promise<void> {
-    return operate(() => {
+    return operate("write", () => {
       if (robot.refusals > 0) {
         robot.refusals--;
         throw failure("NotSupportedError", "GATT operation failed for unknown reason.");
       }
-      take(bytes, withResponse);
+      take(withResponse ? bytes : bytes.subarray(0, robot.longestUncheckedWrite), withResponse);
       if (robot.breakAtWrite > 0 && --robot.breakAtWrite === 0) {
-        robot.breakLink();
-        throw failure("NetworkError", "GATT Server is disconnected.");
+        setTimeout(robot.breakLink, 10);
+        throw failure("NetworkError", "GATT operation failed for unknown reason.");
       }
     });
   }
@@ -201,12 +233,28 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
         get connected() {
           return link !== null;
         },
+        /** Of several calls that wait for the robot, the browser lets only the first succeed. */
         async connect() {
-          await openLink();
+          const call = { calledOff: false };
+          const isFirst = connectCalls.push(call) === 1;
+          opening ??= openLink().finally(() => {
+            opening = null;
+            connectCalls = [];
+          });
+          await opening;
+          if (call.calledOff) {
+            link = null;
+            throw failure("AbortError", "The GATT connect attempt was cancelled.");
+          }
+          if (!isFirst) throw failure("NetworkError", "Connection Error: Connection attempt failed.");
           return device.gatt;
         },
-        disconnect: endLinkFromPage,
+        disconnect() {
+          for (const call of connectCalls) call.calledOff = true;
+          endLinkFromPage();
+        },
         async getPrimaryService(service: string) {
+          await reach("service");
           currentLink();
           if (service !== SERVICE)
             throw failure("NotFoundError", `No Services matching UUID ${service} found.`);
@@ -217,6 +265,7 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
     tellPageOfLoss = () => device.dispatchEvent(new Event("gattserverdisconnected"));
 
     async function getCharacteristic(uuid: string) {
+      if (uuid === COMMANDS) await reach("commands");
       const ownLink = currentLink();
       // A characteristic doesn't outlive the connection on which it was found.
       const writeOnOwnLink = async (value: Uint8Array, withResponse: boolean) => {
@@ -267,7 +316,7 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
     tellPageOfLoss = () => tell(`disconnected|${deviceId}`, {});
 
     const plugin = {
-      async initialize() {},
+      initialize: () => reach("initialisation"),
       async requestDevice() {
         robot.choosersOpened++;
         if (robot.chooserClosed) throw { errorMessage: "requestDevice cancelled." };
@@ -275,6 +324,7 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
       },
       connect: openLink,
       async disconnect() {
+        await reach("disconnection");
         currentLink();
         endLinkFromPage();
       },
