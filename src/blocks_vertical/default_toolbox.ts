@@ -11,6 +11,7 @@ import "./extensions";
 import "./looks";
 import "./motion";
 import "./operators";
+import "./procedures";
 import "./sensing";
 import "./sound";
 import { Tessary } from "../core/base/tessary";

@@ -1,5 +1,6 @@
 // Calls, signatures and declarations build all their inputs anew when their description changes. What stood in an
 // argument's input comes back into the input of the same id.
+import { bumpLater } from "../core/model/connection";
 import * as Events from "../core/model/events";
 import type { BlockSvg } from "../core/view/block_svg";
 import type { OldArguments, ProcedureBlock } from "./procedure_block";
@@ -34,7 +35,9 @@ export function disconnectOldBlocks_(this: ProcedureBlock): OldArguments {
     oldArguments.set(name, { shadow: connection.getShadowDom(), block });
     // Before the block leaves, or a new shadow would take its place.
     connection.setShadowDom(null);
-    if (block) connection.disconnect();
+    if (!block) continue;
+    connection.disconnect();
+    if (!block.isShadow()) bumpLater(block, connection);
   }
   return oldArguments;
 }

@@ -340,8 +340,11 @@ function appendToStack(stack: Block, orphan: Block): boolean {
   return true;
 }
 
-/** Not while an undo or redo runs, which puts the orphan where it belongs. */
-function bumpLater(orphan: Block, connection: Connection): void {
+/**
+ * Moves a block that lost its place clear of it, unless it has another one by then. Not while an undo or redo runs, which
+ * puts the orphan where it belongs.
+ */
+export function bumpLater(orphan: Block, connection: Connection): void {
   if (!Events.recordUndo) return;
   Events.laterInGroup(BUMP_DELAY, () => {
     if (!orphan.workspace || orphan.getParent()) return;
