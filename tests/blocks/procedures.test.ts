@@ -1,6 +1,8 @@
 import "../../src/blocks_common/math";
 import "../../src/blocks_common/text";
 import "../../src/blocks_vertical/procedures";
+import "../../src/core/bubbles/workspace_comment_svg";
+import "../../src/core/bubbles/zorbic_block_comment";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { Msg } from "../../src/core/base/msg";
 import type { Block } from "../../src/core/model/block";
@@ -8,6 +10,7 @@ import * as Procedures from "../../src/core/model/procedures";
 import { Workspace } from "../../src/core/model/workspace";
 import * as Xml from "../../src/core/model/xml";
 import { englishMessages } from "../../src/msg/messages";
+import { openWorkspace } from "../support/picture_blocks";
 import { defineTestBlocks, find, load } from "../support/projects";
 import { expectUndoToGiveBackEverything } from "../support/random_edits";
 import { call, definition, editProcedure, reporter, signature, text } from "./procedure_projects";
@@ -109,6 +112,8 @@ it.each(Array.from({ length: 100 }, (_, index) => index + 1))(
   "undoes and redoes edits of a procedure among all others (seed %i)",
   (seed) => {
     const warn = vi.spyOn(console, "warn");
+    // On screen, a block that loses its slot also moves away.
+    if (seed % 2) workspace = openWorkspace();
     expectUndoToGiveBackEverything(workspace, seed, PROJECT, Array(4).fill(editProcedure));
     expect(warn).not.toHaveBeenCalled();
   },

@@ -495,9 +495,9 @@ export class BlockSvg extends Block {
 
   /** After a change of the block's connections or rows. */
   private reshape_(): void {
-    if (!this.rendered) return;
     // Another shape may measure the same.
     this.renderingMetrics_ = null;
+    if (!this.rendered) return;
     this.render();
     this.bumpNeighbours_();
   }
