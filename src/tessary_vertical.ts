@@ -4,6 +4,8 @@ import { installVerticalRenderer } from "./core/view/block_render_svg_vertical";
 import { englishMessages } from "./msg/messages";
 
 export { defaultToolbox } from "./blocks_vertical/default_toolbox";
+export * as ProcedureUtils from "./blocks_vertical/procedure_utils";
+export * as VerticalExtensions from "./blocks_vertical/vertical_extensions";
 export * from "./core/toolkit";
 
 Object.assign(Msg, englishMessages);

@@ -131,7 +131,7 @@ function changeParts(declaration: DeclarationBlock, change: () => void): void {
 
 /** Opens the text editor of the part that was added last. */
 export function focusLastEditor_(this: DeclarationBlock): void {
-  const input = this.inputList.at(-1);
+  const [input] = this.inputList.slice(-1);
   if (!input || !this.workspace?.rendered) return;
   const field = input.connection ? input.connection.targetBlock()?.getField("TEXT") : input.fieldRow[0];
   field?.showEditor_?.();

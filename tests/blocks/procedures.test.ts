@@ -9,6 +9,7 @@ import type { Block } from "../../src/core/model/block";
 import * as Procedures from "../../src/core/model/procedures";
 import { Workspace } from "../../src/core/model/workspace";
 import * as Xml from "../../src/core/model/xml";
+import { installVerticalRenderer } from "../../src/core/view/block_render_svg_vertical";
 import { englishMessages } from "../../src/msg/messages";
 import { openWorkspace } from "../support/picture_blocks";
 import { defineTestBlocks, find, load } from "../support/projects";
@@ -98,6 +99,14 @@ it("renames the arguments in the body in one go, and nobody else's", () => {
   expect(names).toEqual(["y", "x", "x"]);
 });
 
+function openStackedWorkspace(): Workspace {
+  const drawn = openWorkspace();
+  installVerticalRenderer();
+  // Texts that can't be measured get whole widths; with others, places would differ by a rounding.
+  drawn.getInjectionDiv().style.display = "none";
+  return drawn;
+}
+
 const ARGUMENTS = signature("go", [
   { id: "a", name: "x" },
   { id: "b", name: "y", type: "b" },
@@ -113,7 +122,7 @@ it.each(Array.from({ length: 100 }, (_, index) => index + 1))(
   (seed) => {
     const warn = vi.spyOn(console, "warn");
     // On screen, a block that loses its slot also moves away.
-    if (seed % 2) workspace = openWorkspace();
+    if (seed % 2) workspace = openStackedWorkspace();
     expectUndoToGiveBackEverything(workspace, seed, PROJECT, Array(4).fill(editProcedure));
     expect(warn).not.toHaveBeenCalled();
   },
