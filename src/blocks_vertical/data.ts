@@ -28,7 +28,8 @@ const list = { type: "field_variable", name: "LIST", variableTypes: [LIST_VARIAB
 /** A block that is nothing but the name of its variable. Its context menu offers the others. */
 function variableReporter(name: string, variableType: string, menu: string): BlockJson {
   const field = { type: "field_variable_getter", text: "", name, variableType };
-  return watchable({ ...line("%1", field), extensions: [menu, "output_string"] });
+  // A short name stands in the middle of the smallest block.
+  return watchable({ ...line("%1", field), lastDummyAlign0: "CENTRE", extensions: [menu, "output_string"] });
 }
 
 /** Reports an item, which may be of any type. */
@@ -37,10 +38,7 @@ function itemReporter(key: string, ...gaps: Gap[]): BlockJson {
 }
 
 defineBlocks("data", {
-  data_variable: {
-    ...variableReporter("VARIABLE", SCALAR_VARIABLE_TYPE, "contextMenu_getVariableBlock"),
-    lastDummyAlign0: "CENTRE",
-  },
+  data_variable: variableReporter("VARIABLE", SCALAR_VARIABLE_TYPE, "contextMenu_getVariableBlock"),
   data_setvariableto: stack("DATA_SETVARIABLETO", variable, "VALUE"),
   data_changevariableby: stack("DATA_CHANGEVARIABLEBY", variable, "VALUE"),
   data_showvariable: stack("DATA_SHOWVARIABLE", variable),

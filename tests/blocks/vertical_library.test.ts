@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from "vitest";
 import { defaultToolbox } from "../../src/blocks_vertical/default_toolbox";
-import { colourHelper } from "../../src/blocks_vertical/vertical_extensions";
+import { type ColourKey, colourHelper } from "../../src/blocks_vertical/vertical_extensions";
 import { type CategoryColours, Colours } from "../../src/core/base/colours";
 import { NEXT_STATEMENT, OUTPUT_SHAPE_HEXAGONAL } from "../../src/core/base/constants";
 import { Msg } from "../../src/core/base/msg";
@@ -27,19 +27,6 @@ let workspace: Workspace;
 beforeEach(() => {
   workspace = new Workspace();
 });
-
-type ColourKey =
-  | "motion"
-  | "looks"
-  | "sounds"
-  | "event"
-  | "control"
-  | "sensing"
-  | "operators"
-  | "data"
-  | "data_lists"
-  | "more"
-  | "pen";
 
 /**
  * Each category with the key of its colours and its blocks as people read them: outline or type of the value, then

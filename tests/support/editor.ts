@@ -2,6 +2,7 @@ import "../../src/core/gestures/gesture";
 import { inject } from "../../src/core/inject";
 import * as Xml from "../../src/core/model/xml";
 import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
+import { installVerticalRenderer } from "../../src/core/view/block_render_svg_vertical";
 import type { BlockSvg } from "../../src/core/view/block_svg";
 import type { InjectionOptions } from "../../src/core/view/options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
@@ -11,6 +12,16 @@ import { listen, settle } from "./projects";
 /** An editor without palette in the corner of the page. */
 export function openEditor(options: InjectionOptions = {}, width = 1000, height = 600): WorkspaceSvg {
   installHorizontalRenderer();
+  return openInCorner(options, width, height);
+}
+
+/** The same for blocks that stack from top to bottom. */
+export function openStackedEditor(options: InjectionOptions = {}): WorkspaceSvg {
+  installVerticalRenderer();
+  return openInCorner(options, 1000, 600);
+}
+
+function openInCorner(options: InjectionOptions, width: number, height: number): WorkspaceSvg {
   const host = document.createElement("div");
   host.style.cssText = `position: fixed; left: 0; top: 0; width: ${width}px; height: ${height}px`;
   document.body.append(host);

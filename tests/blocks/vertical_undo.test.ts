@@ -1,0 +1,56 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { defaultToolbox } from "../../src/blocks_vertical/default_toolbox";
+import { Msg } from "../../src/core/base/msg";
+import { parseXml } from "../../src/core/base/xml_text";
+import { FieldDropdown } from "../../src/core/fields/field_dropdown";
+import { Workspace } from "../../src/core/model/workspace";
+import type { Menu, MenuItem } from "../../src/core/widgets/menu";
+import { englishMessages } from "../../src/msg/messages";
+import { defineTestBlocks, load } from "../support/projects";
+import { expectUndoToGiveBackEverything, type FurtherEdit } from "../support/random_edits";
+import { call, definition, editProcedure, signature, text } from "./procedure_projects";
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  defineTestBlocks();
+  Object.assign(Msg, englishMessages);
+});
+
+afterEach(() => {
+  vi.runAllTimers();
+});
+
+const offered = [...(parseXml(defaultToolbox)?.querySelectorAll("category > block") ?? [])];
+
+const takeFromPalette: FurtherEdit = (workspace, random) => {
+  const block = offered[random(offered.length)];
+  load(workspace, block.outerHTML);
+  return block.id;
+};
+
+const chooseOption: FurtherEdit = (workspace, random) => {
+  const menus = workspace
+    .getAllBlocks(true)
+    .flatMap((block) => block.getFields_())
+    .filter((field) => field instanceof FieldDropdown);
+  const menu = menus[random(menus.length)];
+  // Not the action in the menu of sounds, and neither those that rename and delete a variable.
+  const values = (menu?.getOptions() ?? [])
+    .map(([, value]) => value)
+    .filter((value) => typeof value === "string" && !value.endsWith("_ID"));
+  if (values.length) menu.onItemSelected({} as Menu, { value: values[random(values.length)] } as MenuItem);
+  return `choice of ${menu?.name}: ${menu?.getValue()}`;
+};
+
+const ARGUMENTS = signature("jump", [{ id: "a" }, { id: "b", type: "b" }]);
+const PROJECT = definition(ARGUMENTS) + call("C", ARGUMENTS, { a: text("A", "hi") });
+const EDITS = [...Array(5).fill(takeFromPalette), ...Array(3).fill(chooseOption), editProcedure];
+
+it.each(Array.from({ length: 60 }, (_, index) => index + 1))(
+  "undoes and redoes any edits with the whole library (seed %i)",
+  (seed) => {
+    const warn = vi.spyOn(console, "warn");
+    expectUndoToGiveBackEverything(new Workspace(), seed, PROJECT, EDITS);
+    expect(warn).not.toHaveBeenCalled();
+  },
+);
