@@ -5,6 +5,7 @@ import type { BlockJson } from "../../src/core/model/block_json";
 import { type BlockDefinition, Blocks } from "../../src/core/model/blocks";
 import * as Procedures from "../../src/core/model/procedures";
 import { Workspace } from "../../src/core/model/workspace";
+import * as Xml from "../../src/core/model/xml";
 import { find, flush, isQuiet, listen, load, textOf } from "../support/projects";
 
 let workspace: Workspace;
@@ -66,6 +67,23 @@ it("gives a new signature to every call and to the definition, in one undo step"
   expect(Procedures.getDefineBlock("jump", workspace)).toBeNull();
   workspace.undo(false);
   expect(textOf(workspace)).toBe(before);
+});
+
+it("tells two procedures of one name apart, and never leaves calls without a name", () => {
+  const xml = Xml.blockToDom(find(workspace, "D")) as Element;
+  const second = Xml.domToBlock(xml, workspace);
+  vi.spyOn(Procedures.hooks, "externalProcedureDefCallback").mockImplementation((mutation, callback) => {
+    mutation.setAttribute("proccode", " ");
+    callback(mutation);
+    mutation.setAttribute("proccode", "hop");
+    callback(mutation);
+  });
+  Procedures.editProcedureCallback_(second);
+  const codes = ["hop", "jump"].map((code) => Procedures.getDefineBlock(code, workspace)?.id);
+  expect([codes, find(workspace, "OUT").getProcCode?.()]).toEqual([[second.id, "D"], "jump"]);
+
+  Xml.domToBlock(xml, workspace);
+  expect(Procedures.deleteProcedureDefCallback("jump", find(workspace, "D"))).toBe(true);
 });
 
 it("deletes a definition only when nobody outside calls it", () => {

@@ -175,9 +175,14 @@ export function getCallers(
 }
 
 export function getDefineBlock(procCode: string, workspace: Workspace): Block | null {
+  return getDefineBlocks(procCode, workspace)[0] ?? null;
+}
+
+/** Nothing keeps people from making two procedures of one name. The calls belong to the first. */
+function getDefineBlocks(procCode: string, workspace: Workspace): Block[] {
   const defines = (block: Block) =>
     block.type === PROCEDURES_DEFINITION_BLOCK_TYPE && signatureIn(block)?.getProcCode?.() === procCode;
-  return workspace.getTopBlocks(false).find(defines) ?? null;
+  return workspace.getTopBlocks(false).filter(defines);
 }
 
 export function getPrototypeBlock(procCode: string, workspace: Workspace): Block | null {
@@ -199,6 +204,12 @@ export function mutateCallersAndPrototype(procCode: string, workspace: Workspace
   }
   // The signature block last: by its code text the callers are found.
   const blocks = [...getCallers(procCode, definition.workspace, definition, true), signature];
+  changeMutations(blocks, mutation);
+}
+
+function changeMutations(blocks: readonly Block[], mutation: Element): void {
+  // Without any text, the calls of a procedure would never be found again.
+  if (!mutation.getAttribute("proccode")?.trim()) return;
   Events.inNewGroup(() => {
     for (const block of blocks) Events.recordMutation(block, () => block.domToMutation?.(mutation));
   });
@@ -268,7 +279,9 @@ export function editProcedureCallbackFactory_(signature: Block): MutationCallbac
     if (!mutation || !signature.workspace) return;
     // Read now: the signature may have changed while the editor was open.
     const procCode = signature.getProcCode?.() ?? "";
-    mutateCallersAndPrototype(procCode, signature.workspace, mutation);
+    const first = getPrototypeBlock(procCode, signature.workspace);
+    if (!first || first === signature) mutateCallersAndPrototype(procCode, signature.workspace, mutation);
+    else changeMutations([signature], mutation);
   };
 }
 
@@ -286,10 +299,12 @@ export function makeShowDefinitionOption(block: Block): MenuOption {
   return { enabled: true, text, callback: () => showProcedureDefCallback_(block) };
 }
 
-/** False, and nothing happens, while other stacks still call the procedure. */
+/** False, and nothing happens, while other stacks still call the procedure and it has no second definition. */
 export function deleteProcedureDefCallback(procCode: string, definitionRoot: Block): boolean {
   const { workspace } = definitionRoot;
-  if (!workspace || getCallers(procCode, workspace, definitionRoot, false).length) return false;
+  if (!workspace) return false;
+  const isOnlyOne = getDefineBlocks(procCode, workspace).length < 2;
+  if (isOnlyOne && getCallers(procCode, workspace, definitionRoot, false).length) return false;
   Events.inNewGroup(() => definitionRoot.dispose(false));
   workspace.refreshToolboxSelection_();
   return true;
