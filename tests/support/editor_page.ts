@@ -15,6 +15,11 @@ export const NAME_KEY = "rovanelapp.last_name";
 /** Opens the page with a robot in reach, as a tablet does that has stored this project. */
 export async function openEditor(page: Page, project = "", name = ""): Promise<void> {
   await page.addInitScript(installVirtualRobot, {});
+  await openProject(page, project, name);
+}
+
+/** Opens the page with the browser's own Bluetooth. */
+export async function openProject(page: Page, project: string, name = ""): Promise<void> {
   // A page beside the editor: only there its storage can be written before it runs.
   const body = '<link rel="icon" href="data:,">';
   await page.route("/beside", (route) => route.fulfill({ contentType: "text/html", body }));
