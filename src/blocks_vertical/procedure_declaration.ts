@@ -80,7 +80,6 @@ export function removeFieldCallback(this: DeclarationBlock, field: Field): void 
   changeParts(this, () => {
     this.removeInput(input.name);
     this.onChangeFn();
-    this.updateDisplay_();
   });
 }
 
@@ -112,7 +111,6 @@ function addArgument(block: DeclarationBlock, type: ArgumentType, name: string, 
   appendArgument(block, type, block.argumentIds_.length - 1);
 }
 
-/** The other parts stay: built anew, two labels side by side would be one, and typing would replace both. */
 function addPart(declaration: DeclarationBlock, add: () => void): void {
   changeParts(declaration, () => {
     add();
@@ -121,6 +119,7 @@ function addPart(declaration: DeclarationBlock, add: () => void): void {
   declaration.focusLastEditor_();
 }
 
+/** The other parts stay. Built anew, two labels side by side would be one, and typing or removing would take both. */
 function changeParts(declaration: DeclarationBlock, change: () => void): void {
   // Saves the text of an open editor.
   WidgetDiv.hide(true);
