@@ -10,10 +10,12 @@ import type { Input } from "../core/model/input";
 import * as WidgetDiv from "../core/widgets/widget_div";
 import type { OldArguments, ProcedureBlock } from "./procedure_block";
 import { type ArgumentType, joinProcCode } from "./procedure_code";
-import { appendArgument, redraw } from "./procedure_inputs";
+import { appendArgument, redraw, removeAllInputs_ } from "./procedure_inputs";
 import { createShadow } from "./procedure_shadow";
 
 interface DeclarationBlock extends ProcedureBlock {
+  /** The texts of the labels before the inputs were built anew. */
+  oldLabels_: string[];
   createArgumentEditor_(type: ArgumentType, name: string): Block;
   onChangeFn(): void;
   removeFieldCallback(field: Field): void;
@@ -26,12 +28,30 @@ const EDITOR_TYPES = {
   s: "argument_editor_string_number",
 } as const satisfies Record<ArgumentType, string>;
 
+/** The code alone doesn't tell two labels side by side from one. */
+export function removeAllEditors_(this: DeclarationBlock): void {
+  this.oldLabels_ = this.inputList.filter(({ type }) => type === DUMMY_INPUT).map(labelOf);
+  removeAllInputs_.call(this);
+}
+
 /** After an argument a declaration has no empty label, as calls and signatures have. */
 export function addLabelEditor_(this: DeclarationBlock, text: string): void {
-  if (!text) return;
-  // By its name an undo finds the field in which a text was typed, also after the inputs were built anew.
-  const name = `LABEL${this.inputList.length}`;
-  this.appendDummyInput(genUid()).appendField(new FieldTextInputRemovable(text), name);
+  for (const label of splitLabel(text, this.oldLabels_)) {
+    // By its name an undo finds the field in which a text was typed, also after the inputs were built anew.
+    const name = `LABEL${this.inputList.length}`;
+    this.appendDummyInput(genUid()).appendField(new FieldTextInputRemovable(label), name);
+  }
+}
+
+/** Takes the labels that it finds again off the list. */
+function splitLabel(text: string, oldLabels: string[]): string[] {
+  const startOf = (label: string) => (label ? ` ${text} `.indexOf(` ${label} `) : -1);
+  const index = oldLabels.findIndex((old) => startOf(old) !== -1);
+  if (index === -1) return text ? [text] : [];
+  const [label] = oldLabels.splice(0, index + 1).slice(-1);
+  const before = text.slice(0, startOf(label)).trim();
+  const after = text.slice(startOf(label) + label.length).trim();
+  return [...(before ? [before] : []), label, ...splitLabel(after, oldLabels)];
 }
 
 export function populateArgumentOnDeclaration_(
@@ -63,8 +83,13 @@ export function updateDeclarationProcCode_(this: DeclarationBlock): void {
   this.argumentDefaults_ = this.argumentIds_.map((id) => oldDefaults.get(id) ?? "");
 }
 
-function partOf({ type, fieldRow, connection }: Input): string | { type: ArgumentType } {
-  if (type === DUMMY_INPUT) return fieldRow[0].getText();
+function labelOf({ fieldRow }: Input): string {
+  return fieldRow[0].getText();
+}
+
+function partOf(input: Input): string | { type: ArgumentType } {
+  const { type, connection } = input;
+  if (type === DUMMY_INPUT) return labelOf(input);
   if (type !== INPUT_VALUE) throw new Error(`Unexpected input type on a procedure mutator root: ${type}`);
   return { type: connection?.targetBlock()?.type === EDITOR_TYPES.b ? "b" : "s" };
 }

@@ -55,6 +55,7 @@ defineDescribedBlock("procedures_declaration", [], {
   mutationToDom: Utils.definitionMutationToDom,
   domToMutation: Utils.definitionDomToMutation,
   populateArgument_: Utils.populateArgumentOnDeclaration_,
+  removeAllInputs_: Utils.removeAllEditors_,
   addProcedureLabel_: Utils.addLabelEditor_,
   createArgumentEditor_: Utils.createArgumentEditor_,
   onChangeFn: Utils.updateDeclarationProcCode_,

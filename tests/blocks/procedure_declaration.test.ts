@@ -86,6 +86,8 @@ test("undo and redo go part by part and text by text", async () => {
   const steps = [
     () => declaration().addLabelExternal(),
     () => type("far"),
+    () => declaration().addLabelExternal(),
+    () => type("out"),
     () => declaration().addBooleanExternal(),
     () => pressRemove(),
   ];
