@@ -1,7 +1,11 @@
 import { afterEach, describe, expect, test } from "vitest";
 import type { Coordinate } from "../../src/core/base/coordinate";
+import type { PointerLikeEvent } from "../../src/core/base/touch";
 import * as Events from "../../src/core/model/events";
 import * as Xml from "../../src/core/model/xml";
+import { duplicateAndDragCallback } from "../../src/core/view/block_duplicate";
+import type { BlockSvg } from "../../src/core/view/block_svg";
+import { duplicate_ } from "../../src/core/view/clipboard";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
@@ -252,6 +256,34 @@ test("shows its text where nothing can be edited", async () => {
   const events = await newsOf(workspace, () => openComment()?.setMinimized(true));
   expect(events).toEqual(['comment_change {"minimized":true}']);
   expect(saved("x", "y", "w", "h")).toEqual(["300", "180", "220", "150"]);
+});
+
+describe.each([false, true])("a copy, right to left %s,", (rtl) => {
+  /** From each block to its comment: the way that a person sees. */
+  const ways = () =>
+    workspace.getTopBlocks().map((top) => {
+      const { x, y } = top.getRelativeToSurfaceXY();
+      const comment = top.comment?.getXY();
+      return comment && [comment.x - x, comment.y - y].map(Math.round);
+    });
+
+  test.each<[string, (original: BlockSvg) => void]>([
+    ["by Ctrl+V", (original) => duplicate_(original)],
+    [
+      "by touch",
+      (original) => {
+        const changedTouches = [new Touch({ identifier: 1, target: original.getSvgRoot() })];
+        const press = { ...new MouseEvent("touchstart"), type: "touchstart", changedTouches };
+        duplicateAndDragCallback(original, press as unknown as PointerLikeEvent)(new MouseEvent("click"));
+      },
+    ],
+  ])("%s has its comment at its side", async (_, copy) => {
+    workspace = await openProject(commented(), { rtl });
+    copy(find(workspace, "stop"));
+    await settle();
+    const [original, copied] = ways();
+    expect(copied).toEqual(original);
+  });
 });
 
 test("a copy has an id of its own", async () => {

@@ -76,17 +76,24 @@ function readTopBlock(element: Element, workspace: Workspace, width: number): Bl
   const block = domToBlock(element, workspace);
   const x = element.hasAttribute("x") ? wholeNumberOf(element, "x") : DEFAULT_PLACE;
   const y = element.hasAttribute("y") ? wholeNumberOf(element, "y") : DEFAULT_PLACE;
-  if (Number.isNaN(x) || Number.isNaN(y)) return block;
+  if (!Number.isNaN(x) && !Number.isNaN(y)) placeStack(block, workspace.RTL ? width - x : x, y, width);
+  return block;
+}
+
+/**
+ * Moves a stack that was just read to where it was saved; from then on its comments follow it.
+ * @param width Of the workspace: it mirrors the places of the comments.
+ */
+export function placeStack(block: Block, x: number, y: number, width: number): void {
   const comments = commentsBelow(block);
   const places = comments.map((comment) => comment.getXY());
   for (const comment of comments) comment.followBlock();
-  block.moveBy(workspace.RTL ? width - x : x, y);
+  block.moveBy(x, y);
   comments.forEach((comment, index) => {
     // Back to the place that the file gives. As an event of its own, so that a redo of the block's move does the same.
     const place = places[index];
-    comment.moveTo(workspace.RTL ? width - place.x - comment.getBubbleSize().width : place.x, place.y);
+    comment.moveTo(block.RTL ? width - place.x - comment.getBubbleSize().width : place.x, place.y);
   });
-  return block;
 }
 
 function commentsBelow(block: Block): ZorbicBlockComment[] {

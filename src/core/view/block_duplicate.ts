@@ -33,7 +33,7 @@ function copyBlock(oldBlock: BlockSvg, isMouse: boolean): BlockSvg {
   changeObscuredShadowIds(copy);
   if (!copy.getSvgRoot()) throw new Error("newBlock is not rendered.");
   const { x, y } = oldBlock.getRelativeToSurfaceXY();
-  copy.moveBy(x, y);
+  Xml.placeStack(copy, x, y, copy.workspace.getWidth());
   if (!isMouse) copy.moveBy(oldBlock.RTL ? -COPY_OFFSET : COPY_OFFSET, COPY_OFFSET);
   return copy;
 }

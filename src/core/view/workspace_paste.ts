@@ -29,7 +29,9 @@ function pasteBlock(workspace: WorkspaceSvg, element: Element): void {
     const place = recordedPlace(element);
     if (place) {
       if (workspace.RTL) place.x = -place.x;
-      moveToFreePlace(newBlock, workspace, place);
+      const { x, y } = findFreePlace(newBlock, workspace, place);
+      Xml.placeStack(newBlock, place.x, place.y, workspace.getWidth());
+      newBlock.moveBy(x - place.x, y - place.y);
     }
     return newBlock;
   });
@@ -53,8 +55,9 @@ function recordedPlace(element: Element): Coordinate | null {
   return Number.isNaN(x) || Number.isNaN(y) ? null : new Coordinate(x, y);
 }
 
-/** Goes down and aside from the given place until the block lies on no other block and near no connection. */
-function moveToFreePlace(block: BlockSvg, workspace: WorkspaceSvg, place: Coordinate): void {
+/** Goes down and aside from the given place until the block would lie on no other block and near no connection. */
+function findFreePlace(block: BlockSvg, workspace: WorkspaceSvg, start: Coordinate): Coordinate {
+  const place = start.clone();
   const taken = workspace.getAllBlocks().map((other) => other.getRelativeToSurfaceXY());
   const connections = block.getConnections_(false);
   const isTaken = () =>
@@ -62,7 +65,7 @@ function moveToFreePlace(block: BlockSvg, workspace: WorkspaceSvg, place: Coordi
     connections.some((connection) => connection.closest(SNAP_RADIUS, place).connection);
   const stepX = workspace.RTL ? -SNAP_RADIUS : SNAP_RADIUS;
   while (isTaken()) place.translate(stepX, 2 * SNAP_RADIUS);
-  block.moveBy(place.x, place.y);
+  return place;
 }
 
 /** Moves a new stack to where reading starts in the view. */
