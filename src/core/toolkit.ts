@@ -1,5 +1,6 @@
 // What every edition of the toolkit offers a host page.
 
+export { bindEvent_, bindEventWithChecks_, unbindEvent_ } from "./base/bind_events";
 export { hueToRgb } from "./base/colour_math";
 export { Colours } from "./base/colours";
 export * from "./base/constants";
