@@ -20,9 +20,10 @@ import { type FlyoutContents, type FlyoutItem, type FlyoutMarkup, readMarkup } f
 import { createBlock } from "./flyout_taking";
 import type { Toolbox } from "./toolbox";
 
-/** Where a category begins in a palette that shows all of them, along the palette's axis. */
+/** Where a category begins in a palette that shows all of them. */
 export interface CategoryScrollPosition {
   categoryName: string;
+  /** Along the palette's axis; in a row from right to left, the right edge of its label. */
   position: number;
   /** The way to the next category; 0 for the last one. */
   length: number;
@@ -375,13 +376,28 @@ export abstract class Flyout {
   }
 
   scrollToStart(): void {
-    this.scrollbar_?.set(this.horizontalLayout_ && this.RTL ? Number.POSITIVE_INFINITY : 0);
+    this.scrollbar_?.set(this.isMirroredRow_() ? Number.POSITIVE_INFINITY : 0);
   }
 
   /** Scrolls there in an animation. */
   scrollTo(position: number): void {
-    this.scrollTarget = this.keepInRange_(position * this.workspace_.scale);
+    this.scrollTarget = this.keepInRange_(position * this.workspace_.scale - this.getReadingEdge_());
     this.stepScrollAnimation();
+  }
+
+  /** Where in the view reading begins, in pixels: at its left or upper edge, but in a mirrored row at the right one. */
+  private getReadingEdge_(): number {
+    return this.isMirroredRow_() ? (this.getMetrics_()?.viewWidth ?? 0) : 0;
+  }
+
+  private isMirroredRow_(): boolean {
+    return this.horizontalLayout_ && this.RTL;
+  }
+
+  /** How far the view is scrolled past a position, in the direction of reading. */
+  getWayPast(position: number, offset = this.getScrollOffset_()): number {
+    const way = (offset + this.getReadingEdge_()) / this.workspace_.scale - position;
+    return this.isMirroredRow_() ? -way : way;
   }
 
   /** Pixels. */
@@ -475,11 +491,15 @@ export abstract class Flyout {
 
   recordCategoryScrollPositions_(): void {
     const labels = this.buttons_.filter((button) => button.getIsCategoryLabel());
-    const positions = labels.map((label) => label.getPosition()[this.horizontalLayout_ ? "x" : "y"]);
+    const positions = labels.map((label) => {
+      const { x, y } = label.getPosition();
+      if (!this.horizontalLayout_) return y;
+      return this.RTL ? x + label.width : x;
+    });
     this.categoryScrollPositions = labels.map((label, index) => ({
       categoryName: label.getText(),
       position: positions[index],
-      length: (positions[index + 1] ?? positions[index]) - positions[index],
+      length: Math.abs((positions[index + 1] ?? positions[index]) - positions[index]),
       categoryId: this.parentToolbox_?.getCategoryByIndex(index)?.id_ || undefined,
     }));
   }
@@ -488,8 +508,10 @@ export abstract class Flyout {
   selectCategoryByScrollPosition(offset: number): void {
     // On the way to a category that was chosen, the others are only passed.
     if (this.scrollTarget !== null || !this.parentToolbox_) return;
-    const place = Math.round(offset / this.workspace_.scale);
-    const passed = this.categoryScrollPositions.filter(({ position }) => position <= place);
+    // To the nearest unit: the scrollbar rounds.
+    const passed = this.categoryScrollPositions.filter(
+      ({ position }) => Math.round(this.getWayPast(position, offset)) >= 0,
+    );
     const id = passed.pop()?.categoryId;
     if (id) this.parentToolbox_.selectCategoryById(id);
   }

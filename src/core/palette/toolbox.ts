@@ -79,6 +79,7 @@ export class Toolbox {
   populate_(tree: Element | null | undefined): void {
     this.categoryMenu_?.populate(tree);
     this.showAll_();
+    this.flyout_?.scrollToStart();
     this.setSelectedItem(this.getCategoryByIndex(0), false);
   }
 
@@ -258,7 +259,7 @@ export class Toolbox {
     const start = this.flyout_.categoryScrollPositions.find(
       (_place, index) => this.getCategoryByIndex(index) === this.selectedItem_,
     );
-    return this.flyout_.getScrollPos() - (start?.position ?? 0);
+    return start ? this.flyout_.getWayPast(start.position) : this.flyout_.getScrollPos();
   }
 
   /** Moves the palette at once. */
