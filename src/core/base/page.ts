@@ -45,6 +45,23 @@ export function getViewportBBox(): Edges {
   };
 }
 
+/** Puts what lies absolutely in the body at a point of the page. */
+export function placeOnPage(element: HTMLElement, x: number, y: number): void {
+  const { left, top } = bodyOrigin();
+  element.style.left = `${x - left}px`;
+  element.style.top = `${y - top}px`;
+}
+
+/** Where the body's absolute places count from: a host page may have given it a margin and a position of its own. */
+function bodyOrigin(): { left: number; top: number } {
+  const corner = document.createElement("div");
+  corner.style.cssText = "position: absolute; left: 0; top: 0";
+  document.body.append(corner);
+  const { left, top } = corner.getBoundingClientRect();
+  corner.remove();
+  return { left: left + window.scrollX, top: top + window.scrollY };
+}
+
 /** Whether drag surfaces can move by a 3D transform. The first answer is kept. */
 export function is3dSupported(): boolean {
   is3dSupported.cached_ ??= CSS.supports("transform", "translate3d(1px, 1px, 1px)");

@@ -5,7 +5,7 @@ import type { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import { mediaFile } from "../base/tessary";
 import { measureText } from "../base/text_widths";
-import { clamp, createSvgElement, isTargetInput, replaceMessageReferences } from "../base/utils";
+import { clamp, createSvgElement, isTargetInput, placeOnPage, replaceMessageReferences } from "../base/utils";
 import * as Events from "../model/events";
 import type { BlockSvg } from "../view/block_svg";
 import type { WorkspaceSvg } from "../view/workspace_svg";
@@ -279,8 +279,7 @@ export class FieldTextInput extends Field {
     style.marginLeft = `${-(width - fieldWidth) / 2}px`;
     style.borderRadius = radius;
     style.borderColor = block.getColourTertiary();
-    style.left = `${x - scale / 2}px`;
-    style.top = `${y + scale / 2}px`;
+    placeOnPage(WidgetDiv.DIV, x - scale / 2, y + scale / 2);
   }
 
   private bodySize_(block: BlockSvg): Size {

@@ -1,5 +1,5 @@
 import { bindEvent_ } from "../base/bind_events";
-import { createHtmlElement, wrap } from "../base/utils";
+import { createHtmlElement, placeOnPage, wrap } from "../base/utils";
 import * as WidgetDiv from "./widget_div";
 
 /** A text, a function that returns one when it is needed, or an object whose own tooltip counts. */
@@ -140,6 +140,5 @@ function place(div: HTMLDivElement, rtl: boolean): void {
   const left = rtl
     ? Math.max(lastX_ - OFFSET_X - width, window.scrollX + MARGINS)
     : Math.min(lastX_ + OFFSET_X, window.scrollX + clientWidth - 2 * MARGINS - width);
-  div.style.left = `${left}px`;
-  div.style.top = `${top}px`;
+  placeOnPage(div, left, top);
 }

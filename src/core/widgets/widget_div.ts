@@ -1,6 +1,6 @@
 import type { Edges } from "../base/rect";
 import type { Size } from "../base/size";
-import { createHtmlElement } from "../base/utils";
+import { createHtmlElement, placeOnPage } from "../base/utils";
 
 /** The one floating container for in-place editors and context menus. It has one owner at a time. */
 export let DIV: HTMLDivElement; // Made when an editor is put into the page, before anything can open it.
@@ -144,5 +144,6 @@ function calculateY_(viewport: Edges, anchor: Edges, widget: { height: number })
 }
 
 function positionInternal_(x: number, y: number, height: number): void {
-  Object.assign(DIV.style, { left: `${x}px`, top: `${y}px`, height: `${height}px` });
+  placeOnPage(DIV, x, y);
+  DIV.style.height = `${height}px`;
 }
