@@ -29,6 +29,11 @@ export class Rect {
     public height: number,
   ) {}
 
+  static equals(a: Rect | null, b: Rect | null): boolean {
+    if (!a || !b) return a === b;
+    return a.left === b.left && a.top === b.top && a.width === b.width && a.height === b.height;
+  }
+
   contains(point: Coordinate): boolean {
     return (
       point.x >= this.left &&

@@ -181,7 +181,7 @@ export class Gesture {
     }
     this.hasStarted_ = true;
     disconnectUiStop();
-    this.startWorkspace_.updateScreenCalculationsIfScrolled();
+    (this.flyout_?.targetWorkspace_ ?? this.startWorkspace_).updateScreenCalculationsIfScrolled();
     if (this.startWorkspace_.isMutator) this.startWorkspace_.resize();
     this.startWorkspace_.markFocused();
     this.mostRecentEvent_ = e;
@@ -275,7 +275,6 @@ export class Gesture {
   /** From here on the gesture is one of the workspace that gets the block. */
   private createBlock_(flyout: Flyout, paletteBlock: BlockSvg): BlockSvg {
     this.startWorkspace_ = flyout.targetWorkspace_;
-    this.startWorkspace_.updateScreenCalculationsIfScrolled();
     this.beginEdit_();
     return flyout.createBlock(paletteBlock);
   }

@@ -5,8 +5,17 @@ import type { ClientPosition } from "../base/touch";
 import type { WorkspaceSvg } from "./workspace_svg";
 
 export function recordBlocksArea(workspace: WorkspaceSvg): void {
+  workspace.blocksArea_ = measureDrawing(workspace);
+}
+
+function measureDrawing(workspace: WorkspaceSvg): Rect | null {
   const box = workspace.getParentSvg()?.getBoundingClientRect();
-  workspace.blocksArea_ = box ? new Rect(box.left, box.top, box.width, box.height) : null;
+  return box ? new Rect(box.left, box.top, box.width, box.height) : null;
+}
+
+/** Whether the drawing still lies on the screen where it was when its areas were recorded. */
+export function isWhereRecorded(workspace: WorkspaceSvg): boolean {
+  return Rect.equals(measureDrawing(workspace), workspace.blocksArea_);
 }
 
 export function recordDeleteAreas(workspace: WorkspaceSvg): void {

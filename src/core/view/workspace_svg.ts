@@ -101,7 +101,6 @@ export class WorkspaceSvg extends Workspace {
   private cachedParentSvg_: SVGSVGElement | null = null;
   private inverseScreenCTM_: DOMMatrix | null = null;
   private inverseScreenCTMDirty_ = true;
-  private lastRecordedPageScroll_: Coordinate | null = null;
   private flyoutButtonCallbacks_ = buttonCallbacks;
   private toolboxCategoryCallbacks_ = categoryCallbacks;
 
@@ -371,11 +370,9 @@ export class WorkspaceSvg extends Workspace {
     this.recordCachedAreas();
   }
 
+  /** For each press: whatever scrolls or grows around the editor moves it on the page. */
   updateScreenCalculationsIfScrolled(): void {
-    const pageScroll = new Coordinate(window.scrollX, window.scrollY);
-    if (Coordinate.equals(this.lastRecordedPageScroll_, pageScroll)) return;
-    this.lastRecordedPageScroll_ = pageScroll;
-    this.updateScreenCalculations_();
+    if (!deleteAreas.isWhereRecorded(this)) this.updateScreenCalculations_();
   }
 
   /** An element's place in the drawing, in pixels. */

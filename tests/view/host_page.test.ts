@@ -1,0 +1,125 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import "../../src/core/fields/field_textinput";
+import { defineBlock } from "../../src/blocks_common/definitions";
+import { inject } from "../../src/core/inject";
+import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
+import type { InjectionOptions } from "../../src/core/view/options";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import * as WidgetDiv from "../../src/core/widgets/widget_div";
+import { wheel } from "../palette/palettes";
+import { bodyOf, program } from "../support/editor";
+import { Hand } from "../support/gestures";
+import { at, block, find, load, settle, slotBlock } from "../support/picture_blocks";
+
+// A lesson that was made without the editor in mind: narrower than the window, in a body with a place of its own, with
+// a banner above a text that scrolls; the editor stands in the text and reads from right to left.
+
+defineBlock("say", () => ({
+  message0: "%1",
+  args0: [{ type: "field_input", name: "TEXT", text: "WWWWWWWWWW" }],
+  previousStatement: null,
+  nextStatement: null,
+}));
+
+const PALETTE = `<xml><label text="WWWWiiii"/>${block("say", "")}${block("stop", "")}</xml>`;
+const CATEGORIES = `<xml>
+  <category id="one" name="WWWWWW">${block("say", "").repeat(9)}</category>
+  <category id="two" name="iiiiii">${block("stop", "").repeat(9)}</category>
+  <category id="three" name="Three">${block("stop", "").repeat(9)}</category></xml>`;
+
+let page: HTMLElement;
+let banner: HTMLElement;
+let lesson: HTMLElement;
+let host: HTMLElement;
+let workspace: WorkspaceSvg;
+
+beforeEach(() => {
+  installHorizontalRenderer();
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  document.body.style.cssText = "position: relative; margin: 30px 50px";
+  page = document.createElement("main");
+  page.innerHTML = `
+    <div style="height: 20px"></div>
+    <div style="height: 600px; overflow: auto">
+      <p style="height: 200px"></p>
+      <div style="height: 500px; width: 800px"></div>
+      <p style="height: 900px"></p>
+    </div>`;
+  document.body.prepend(page);
+  [banner, lesson] = page.children as unknown as HTMLElement[];
+  host = lesson.children[1] as HTMLElement;
+});
+
+afterEach(async () => {
+  await settle();
+  workspace.dispose();
+  page.remove();
+  document.body.removeAttribute("style");
+});
+
+async function open(options: InjectionOptions = {}, ...blocks: string[]): Promise<void> {
+  workspace = inject(host, {
+    rtl: true,
+    horizontalLayout: true,
+    toolbox: PALETTE,
+    sounds: false,
+    ...options,
+  });
+  load(workspace, ...blocks);
+  await settle();
+}
+
+const boxOf = (element: Element) => element.getBoundingClientRect();
+
+test("a block stays where it is dropped, wherever the editor has gone since the last press", async () => {
+  await open({}, block("stop", "a", "", at(100, 100)));
+  const drop = async (y: number) => {
+    const from = bodyOf(find(workspace, "a"));
+    const hand = new Hand().press(from);
+    const measure = vi.spyOn(Element.prototype, "getBoundingClientRect");
+    hand.move(0, y - from.y);
+    expect(measure).not.toHaveBeenCalled();
+    measure.mockRestore();
+    hand.release();
+    await settle();
+    expect(program(workspace)).toBe("a");
+    expect(bodyOf(find(workspace, "a")).y).toBeCloseTo(y, -1);
+  };
+  await drop(500);
+  lesson.scrollTo(0, 190);
+  await drop(boxOf(document.querySelector(".tessaryFlyoutBackground") as Element).bottom + 10);
+  banner.style.height = "170px";
+  await drop(boxOf(host).bottom - 40);
+});
+
+test("editors and menus open in their place", async () => {
+  await open({}, block("forward", "a", "", at(100, 200)));
+  lesson.scrollTo(0, 190);
+  const number = slotBlock(find(workspace, "a"))?.getSvgRoot() as Element;
+  const { left, top } = boxOf(number);
+  new Hand().tap(number);
+  const input = boxOf(document.querySelector(".tessaryHtmlInput") as Element);
+  expect([input.left, input.top]).toEqual([expect.closeTo(left, -1), expect.closeTo(top, -1)]);
+  new Hand().tap({ x: 400, y: 500 }, 2);
+  const menu = boxOf(WidgetDiv.DIV);
+  expect([menu.left, menu.top]).toEqual([400, 500]);
+});
+
+test("a row of categories begins at its end, and selects what is read first", async () => {
+  await open({ toolbox: CATEGORIES });
+  const toolbox = workspace.getToolbox();
+  const flyout = workspace.getFlyout();
+  const firstShown = () => {
+    const end = boxOf(document.querySelector(".tessaryFlyoutBackground") as Element).right;
+    const labels = [...document.querySelectorAll(".tessaryFlyoutLabelText")];
+    return labels.find((label) => Math.abs(end - boxOf(label).right) < 20)?.textContent;
+  };
+  expect([firstShown(), toolbox?.getSelectedCategoryId()]).toEqual(["WWWWWW", "one"]);
+  new Hand().tap(document.querySelector(".zorbicCategoryId-two") as Element);
+  await vi.waitFor(() => expect(flyout?.scrollTarget).toBeNull());
+  expect([firstShown(), toolbox?.getCategoryScrollOffset()]).toEqual(["iiiiii", expect.closeTo(0, 0)]);
+  wheel(flyout?.getWorkspace().getParentSvg() as Element, 20, 0);
+  expect(toolbox?.getSelectedCategoryId()).toBe("one");
+  wheel(flyout?.getWorkspace().getParentSvg() as Element, -20, 0);
+  expect(toolbox?.getSelectedCategoryId()).toBe("two");
+});
