@@ -3,11 +3,12 @@ import { Colours } from "../core/base/colours";
 import { Categories, OUTPUT_SHAPE_ROUND } from "../core/base/constants";
 import { mediaFile } from "../core/base/tessary";
 import type { ArgumentJson, BlockJson } from "../core/model/block_json";
-import { Blocks } from "../core/model/blocks";
+import { type BlockDefinition, Blocks } from "../core/model/blocks";
 
 /** Defines a block by a description, made anew for each block: it holds the texts and colours of that moment. */
-export function defineBlock(type: string, describe: () => BlockJson): void {
+export function defineBlock(type: string, describe: () => BlockJson, members: BlockDefinition = {}): void {
   Blocks[type] = {
+    ...members,
     init() {
       this.jsonInit(describe());
     },

@@ -1,5 +1,7 @@
 // The blocks of custom procedures. A definition holds its signature, whose argument reporters people drag into the
 // body; a call has a slot for each argument; the declaration stands in the host page's procedure editor.
+import "../blocks_common/math";
+import "../blocks_common/text";
 import "../core/fields/field_label_serializable";
 import "../core/fields/field_textinput_removable";
 import "./vertical_extensions";
@@ -84,12 +86,11 @@ for (const [kind, output] of Object.entries({ boolean: BOOLEAN, string_number: S
     extensions: ["colours_more", ...output],
   }));
 
-  const editorType = `argument_editor_${kind}`;
-  defineBlock(editorType, () => ({
+  const editor = () => ({
     message0: " %1",
     args0: [editorField],
     ...textFieldColours(),
     extensions: output,
-  }));
-  Object.assign(Blocks[editorType] ?? {}, { removeFieldCallback: Utils.removeArgumentCallback_ });
+  });
+  defineBlock(`argument_editor_${kind}`, editor, { removeFieldCallback: Utils.removeArgumentCallback_ });
 }

@@ -1,5 +1,3 @@
-import "../../src/blocks_common/math";
-import "../../src/blocks_common/text";
 import "../../src/blocks_vertical/procedures";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { Msg } from "../../src/core/base/msg";

@@ -1,5 +1,3 @@
-import "../../src/blocks_common/math";
-import "../../src/blocks_common/text";
 import "../../src/blocks_vertical/procedures";
 import "../../src/core/bubbles/workspace_comment_svg";
 import "../../src/core/bubbles/zorbic_block_comment";
