@@ -13,6 +13,7 @@ import { spanishMessages } from "../msg/es";
 import { keepStacksUncovered } from "./covered_stacks";
 import { find } from "./elements";
 import { restoreProject } from "./local_copy";
+import "./pictures";
 import { state } from "./state";
 import { setupToolbarButtons } from "./toolbar";
 import { startFitting, startScale, updateZoomDisplay } from "./viewport";

@@ -111,15 +111,6 @@ test("the page runs in browsers from 2021", async ({ page, finger }) => {
   expect(errors).toEqual([]);
 });
 
-test("the blocks' pictures are asked for before the script runs", async ({ page }) => {
-  await openEditor(page);
-  const late = await page.evaluate(() => {
-    const files = performance.getEntriesByType("resource") as PerformanceResourceTiming[];
-    return files.filter(({ name, initiatorType }) => name.includes("/icons/") && initiatorType !== "link");
-  });
-  expect(late).toEqual([]);
-});
-
 test("a first visit loads little", async ({ page }) => {
   const sizes: Promise<[name: string, size: number]>[] = [];
   page.on("response", (response) => {
@@ -130,4 +121,6 @@ test("a first visit loads little", async ({ page }) => {
   const bytes = new Map(await Promise.all(sizes));
   expect(bytes.get("/editor.js")).toBeLessThan(150_000);
   expect([...bytes.values()].reduce((sum, size) => sum + size)).toBeLessThan(400_000);
+  // They would show after the blocks.
+  expect([...bytes.keys()].filter((path) => path.includes("/icons/"))).toEqual([]);
 });

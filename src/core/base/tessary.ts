@@ -15,9 +15,13 @@ interface NewVariableOptions {
 /** Where the pictures, cursors and sounds lie if the host page doesn't say. */
 export const DEFAULT_MEDIA_FOLDER = "media/";
 
+/** Files of the media folder that the page brings along, as data addresses by their names. */
+export const filesAtHand = new Map<string, string>();
+
 /** The address of a file in the editor's media folder. Blocks may need it before there is an editor. */
 export function mediaFile(name: string): string {
-  return (Tessary.mainWorkspace?.options.pathToMedia ?? DEFAULT_MEDIA_FOLDER) + name;
+  const folder = Tessary.mainWorkspace?.options.pathToMedia ?? DEFAULT_MEDIA_FOLDER;
+  return filesAtHand.get(name) ?? folder + name;
 }
 
 /**
