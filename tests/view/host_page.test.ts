@@ -1,9 +1,11 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import "../../src/core/fields/field_textinput";
 import { defineBlock } from "../../src/blocks_common/definitions";
+import { Field } from "../../src/core/fields/field";
 import { inject } from "../../src/core/inject";
 import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
 import type { InjectionOptions } from "../../src/core/view/options";
+import { svgResize } from "../../src/core/view/svg_resize";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
 import { wheel } from "../palette/palettes";
@@ -122,4 +124,43 @@ test("a row of categories begins at its end, and selects what is read first", as
   expect(toolbox?.getSelectedCategoryId()).toBe("one");
   wheel(flyout?.getWorkspace().getParentSvg() as Element, -20, 0);
   expect(toolbox?.getSelectedCategoryId()).toBe("two");
+});
+
+describe.each<[string, InjectionOptions]>([
+  ["a row of blocks", {}],
+  ["a row of blocks and scrollbars", { scrollbars: true }],
+  ["a column of blocks and scrollbars", { scrollbars: true, horizontalLayout: false }],
+  ["a row of categories", { toolbox: CATEGORIES }],
+  [
+    "a column of categories and scrollbars",
+    { scrollbars: true, horizontalLayout: false, toolbox: CATEGORIES },
+  ],
+])("beside %s", (_, options) => {
+  const project = [block("say", "a", "", at(60, 250)), block("stop", "b", "", at(160, 330))];
+  const pictureOf = (selector: string) =>
+    [...host.querySelectorAll(selector)].map((element) => {
+      const { left, top, width, height } = boxOf(element);
+      return [element.getAttribute("class"), ...[left, top, width, height].map(Math.round)].join(" ");
+    });
+
+  test("a project opens clear of the palette, also in a tab that is opened later", async () => {
+    Field.cacheWidths_?.clear();
+    host.style.display = "none";
+    await open(options, ...project);
+    host.style.display = "";
+    svgResize(workspace);
+    await settle();
+    const everything = "text, rect, path";
+    const openedLater = pictureOf(everything);
+    workspace.dispose();
+    await open(options, ...project);
+    expect(openedLater).toEqual(pictureOf(everything));
+
+    const palette = boxOf(document.querySelector(".tessaryFlyoutBackground") as Element);
+    for (const { svgPath_ } of workspace.getAllBlocks()) {
+      const { left, right, top } = boxOf(svgPath_ as Element);
+      expect(left).toBeGreaterThan(boxOf(host).left);
+      expect(right < palette.left || top > palette.bottom).toBe(true);
+    }
+  });
 });

@@ -17,11 +17,19 @@ export function getCachedWidth(textElement: SVGTextElement): number {
   const key = `${text}\n${textElement.getAttribute("class")}`;
   const known = cache?.get(key);
   if (known) return known;
-  const width = textElement.isConnected ? textElement.getComputedTextLength() : 0;
+  const width = textElement.isConnected
+    ? textElement.getComputedTextLength() || measureHidden(textElement)
+    : 0;
   // Not laid out yet: an estimate until it is.
   if (!width) return text.length * 8;
   cache?.set(key, width);
   return width;
+}
+
+/** For a text that isn't laid out, as in an editor whose tab is still closed: its font is known all the same. */
+function measureHidden(textElement: SVGTextElement): number {
+  const { fontSize, fontFamily, fontWeight } = getComputedStyle(textElement);
+  return measureText(fontSize, fontFamily, fontWeight, textElement.textContent ?? "");
 }
 
 /** Width in pixels; the size and the weight as a style sheet writes them. */

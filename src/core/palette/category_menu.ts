@@ -22,8 +22,10 @@ export class CategoryMenu {
     return table;
   }
 
-  /** Pixels. */
+  /** Pixels. Measured once: the workspace's metrics ask for it again and again. */
   getHeight(): number {
+    // As long as the editor is hidden there is nothing to measure.
+    this.height_ ||= this.table.offsetHeight;
     return this.height_;
   }
 
@@ -40,8 +42,7 @@ export class CategoryMenu {
       this.table.append(row);
       this.categories_.push(new Category(this, row, child));
     }
-    // Once: the workspace's metrics ask for it again and again.
-    this.height_ = this.table.offsetHeight;
+    this.height_ = 0;
   }
 
   dispose(): void {

@@ -42,7 +42,8 @@ export class ScrollbarPair {
 
   resize(): void {
     const metrics = this.workspace_.getMetrics();
-    if (!metrics) return;
+    // A hidden editor has no view yet, and would lose its place in it.
+    if (!metrics || metrics.viewWidth <= 0 || metrics.viewHeight <= 0) return;
     const old = this.oldHostMetrics_;
     const differs = (...keys: (keyof Metrics)[]) => keys.some((key) => metrics[key] !== old?.[key]);
 

@@ -97,7 +97,10 @@ function getContentDimensions(workspace: WorkspaceSvg, view: Size): Rect {
   const { x, y, width, height } = workspace.getBlocksBoundingBox();
   const { scale } = workspace;
   const exact = new Rect(x * scale, y * scale, width * scale, height * scale);
-  return workspace.scrollbar ? withRoomToScroll(exact, view) : exact;
+  if (!workspace.scrollbar) return exact;
+  // Right to left, an empty workspace fills up from the right edge.
+  if (workspace.RTL && !width) exact.left = view.width;
+  return withRoomToScroll(exact, view);
 }
 
 /** Half a view around the blocks, and enough to push them just out of the view on each side. */
