@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import "../../src/core/fields/field_textinput";
+import { cdp } from "vitest/browser";
 import { defineBlock } from "../../src/blocks_common/definitions";
 import { Field } from "../../src/core/fields/field";
 import { inject } from "../../src/core/inject";
@@ -163,4 +164,23 @@ describe.each<[string, InjectionOptions]>([
       expect(right < palette.left || top > palette.bottom).toBe(true);
     }
   });
+});
+
+test("editors leave the memory when they are disposed of", async () => {
+  const editors: WeakRef<WorkspaceSvg>[] = [];
+  const everything = { scrollbars: true, trashcan: true, zoom: { controls: true }, grid: { spacing: 20 } };
+  for (let count = 0; count < 6; count++) {
+    if (count) workspace.dispose();
+    await open({ ...everything, toolbox: CATEGORIES }, block("forward", "a", "", at(100, 100)));
+    new Hand()
+      .press(bodyOf(find(workspace, "a")))
+      .move(0, 50)
+      .release();
+    new Hand().tap(bodyOf(find(workspace, "a")), 2);
+    await settle();
+    editors.push(new WeakRef(workspace));
+  }
+  const devTools = cdp() as unknown as { send(command: string): Promise<void> };
+  await devTools.send("HeapProfiler.collectGarbage");
+  expect(editors.filter((editor) => editor.deref())).toHaveLength(1);
 });

@@ -2,7 +2,7 @@ import { assert } from "../base/assert";
 import { Colours } from "../base/colours";
 import { Coordinate } from "../base/coordinate";
 import { createSvgElement, roundHalfAway, setCssTransform } from "../base/utils";
-import { createSvgRoot, moveCheaply, randomDigits } from "./drawing";
+import { createSvgRoot, moveCheaply, moveCheaplyNoMore, randomDigits } from "./drawing";
 
 /**
  * A layer above the editor that carries the dragged stack, bubble or comment. Each step of a drag moves this layer
@@ -71,6 +71,10 @@ export class BlockDragSurfaceSvg {
     this.SVG_.style.display = "none";
     assert(!this.dragGroup_.firstElementChild, "Drag group was not cleared.");
     this.container_.style.overflow = "hidden";
+  }
+
+  dispose(): void {
+    moveCheaplyNoMore(this.SVG_);
   }
 }
 

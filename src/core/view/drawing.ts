@@ -21,7 +21,7 @@ export function randomDigits(): string {
 /**
  * Lets the browser move a surface without going through the whole page again, which costs more the more blocks there
  * are. Chromium does so only for an element under an animation, `will-change` is not enough: here a paused one that
- * adds nothing.
+ * adds nothing. `moveCheaplyNoMore` has to end it: a paused animation keeps its element in memory, and the editor with it.
  */
 export function moveCheaply(surface: SVGSVGElement): void {
   const still = { transform: "translateX(0)" };
@@ -29,4 +29,8 @@ export function moveCheaply(surface: SVGSVGElement): void {
   animation.pause();
   // A browser that can't add would hold the surface in its place.
   if ((animation.effect as KeyframeEffect).composite !== "add") animation.cancel();
+}
+
+export function moveCheaplyNoMore(surface: SVGSVGElement): void {
+  for (const animation of surface.getAnimations()) animation.cancel();
 }

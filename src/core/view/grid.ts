@@ -28,7 +28,8 @@ export class Grid {
       console.log("⚠️ No spacing - creating empty circle");
       createSvgElement("circle", {}, pattern);
     }
-    console.log("🎨 Grid pattern created:", pattern);
+    // A copy: the console keeps what it shows, and with the pattern it would keep the whole editor.
+    console.log("🎨 Grid pattern created:", pattern.cloneNode(true));
     return pattern;
   }
 

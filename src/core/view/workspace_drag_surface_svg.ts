@@ -1,7 +1,7 @@
 import { assert } from "../base/assert";
 import { Coordinate } from "../base/coordinate";
 import { hasClass, roundHalfAway, setCssTransform } from "../base/utils";
-import { createSvgRoot, moveCheaply } from "./drawing";
+import { createSvgRoot, moveCheaply, moveCheaplyNoMore } from "./drawing";
 
 /** A layer that carries the blocks and the bubbles of the main workspace while the whole workspace is dragged. */
 export class WorkspaceDragSurfaceSvg {
@@ -59,6 +59,10 @@ export class WorkspaceDragSurfaceSvg {
     assert(!this.SVG_.firstElementChild, "Drag surface was not cleared.");
     setCssTransform(this.SVG_, "");
     this.previousSibling_ = null;
+  }
+
+  dispose(): void {
+    moveCheaplyNoMore(this.SVG_);
   }
 }
 

@@ -207,6 +207,8 @@ export class WorkspaceSvg extends Workspace {
     this.scrollbar?.dispose();
     this.zoomControls_?.dispose();
     this.audioManager_.dispose();
+    this.blockDragSurface_?.dispose();
+    this.workspaceDragSurface_?.dispose();
     this.toolbox_ = this.flyout_ = this.trashcan = this.scrollbar = this.zoomControls_ = this.grid_ = null;
     this.flyoutButtonCallbacks_ = new Map();
     this.toolboxCategoryCallbacks_ = new Map();
