@@ -51,14 +51,24 @@ export function inject(host: Element | string, dictionary: InjectionOptions = {}
 
   // Never stopped: texts that were measured once stay measured.
   Field.startCache();
-  const svg = createDom_(container, options);
-  const blockDragSurface = new BlockDragSurfaceSvg(container);
-  const workspaceDragSurface = new WorkspaceDragSurfaceSvg(container);
-  const workspace = createMainWorkspace_(svg, options, blockDragSurface, workspaceDragSurface);
-  init_(workspace);
-  Tessary.mainWorkspace = workspace;
-  svgResize(workspace);
-  return workspace;
+  const mainWorkspaceBefore = Tessary.mainWorkspace;
+  let workspace: WorkspaceSvg | null = null;
+  try {
+    const svg = createDom_(container, options);
+    const blockDragSurface = new BlockDragSurfaceSvg(container);
+    const workspaceDragSurface = new WorkspaceDragSurfaceSvg(container);
+    workspace = createMainWorkspace_(svg, options, blockDragSurface, workspaceDragSurface);
+    init_(workspace);
+    Tessary.mainWorkspace = workspace;
+    svgResize(workspace);
+    return workspace;
+  } catch (failure) {
+    // So with a block in the toolbox that nobody has defined: half an editor would stay in the page.
+    workspace?.dispose();
+    container.remove();
+    Tessary.mainWorkspace = mainWorkspaceBefore;
+    throw failure;
+  }
 }
 
 function createDom_(container: Element, options: Options): SVGSVGElement {

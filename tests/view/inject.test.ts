@@ -5,6 +5,7 @@ import { Tessary } from "../../src/core/base/tessary";
 import { Field } from "../../src/core/fields/field";
 import { inject } from "../../src/core/inject";
 import "../../src/core/palette/flyout_horizontal";
+import { workspaces } from "../../src/core/model/workspace_db";
 import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
 import type { InjectionOptions } from "../../src/core/view/options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
@@ -95,6 +96,19 @@ describe("inject", () => {
     expect(() => inject(elsewhere)).toThrow("Error: container is not in current document.");
     expect(() => inject("nowhere")).toThrow("Error: container is not in current document.");
   });
+
+  test.each(["%", "<category>%</category>"])(
+    "leaves nothing behind when a block is unknown, in %s",
+    (place) => {
+      const before = open();
+      const known = new Set(workspaces.keys());
+      const toolbox = `<xml>${place.replace("%", `<block type="stop"/><block type="nowhere"/>`)}</xml>`;
+      expect(() => open({ toolbox, scrollbars: true })).toThrow("nowhere");
+      expect([...host.children]).toEqual([before.getInjectionDiv()]);
+      expect(Tessary.mainWorkspace).toBe(before);
+      expect(new Set(workspaces.keys())).toEqual(known);
+    },
+  );
 
   test("keeps the ids of two editors apart", () => {
     const ids = [open(), open()].map((workspace) =>
