@@ -5,10 +5,11 @@ import type { Block } from "../../src/core/model/block";
 import { Blocks } from "../../src/core/model/blocks";
 import * as Events from "../../src/core/model/events";
 import type { Flyout } from "../../src/core/palette/flyout_base";
+import { BlockSvg } from "../../src/core/view/block_svg";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { closeEditor, eventsOf } from "../support/editor";
+import { closeEditor, eventsOf, program } from "../support/editor";
 import { Hand } from "../support/gestures";
-import { block, settle } from "../support/picture_blocks";
+import { at, block, find, load, settle, stack } from "../support/picture_blocks";
 import { blocksOf, elements, openPalette } from "./palettes";
 
 let workspace: WorkspaceSvg;
@@ -102,4 +103,32 @@ test("a failure leaves no copy behind, and the editor as it was", () => {
   expect(reported.mock.lastCall?.[0].message).toContain("no place");
   expect([workspace.getAllBlocks(), Events.getGroup(), Events.isEnabled()]).toEqual([[], "", true]);
   expect(resizes).toHaveBeenLastCalledWith(true);
+});
+
+test.each<[string, "initSvg" | "render", (marker: BlockSvg) => boolean]>([
+  ["can't be built", "initSvg", () => true],
+  ["fails in the middle of a stack", "render", (marker) => marker.getParent() !== null],
+])("a preview that %s leaves the program whole, and one undo step", async (_, operation, fails) => {
+  load(workspace, stack(block("stop", "a", "", at(10, 200)), block("stop", "b"), block("stop", "c")));
+  await settle();
+  const draw: (bubble?: boolean) => void = BlockSvg.prototype[operation];
+  vi.spyOn(BlockSvg.prototype, operation).mockImplementation(function (this: BlockSvg, bubble?: boolean) {
+    if (this.isInsertionMarker() && fails(this)) throw new Error("no preview");
+    draw.call(this, bubble);
+  });
+  const reported = vi.fn((event: ErrorEvent) => event.preventDefault());
+  window.addEventListener("error", reported);
+  const { left, top } = find(workspace, "b").getSvgRoot().getBoundingClientRect();
+  const [, original] = blocksOf(palette);
+  new Hand()
+    .press(original.getSvgRoot())
+    .moveTo({ x: left + 20, y: top + 30 })
+    .release();
+  window.removeEventListener("error", reported);
+  await settle();
+  expect(reported).toHaveBeenCalled();
+  expect(workspace.getAllBlocks().filter((one) => one.isInsertionMarker())).toEqual([]);
+  expect([workspace.getAllBlocks().length, Events.getGroup()]).toEqual([4, ""]);
+  workspace.undo(false);
+  expect(program(workspace)).toBe("a b c");
 });

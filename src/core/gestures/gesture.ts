@@ -231,7 +231,7 @@ export class Gesture {
     const hasJustExceededRadius = this.updateDragDelta_(new Coordinate(e.clientX, e.clientY));
     if (hasJustExceededRadius) {
       longStop_();
-      this.updateIsDragging_();
+      this.beginDrag_();
     }
     this.mostRecentEvent_ = e;
   }
@@ -244,6 +244,16 @@ export class Gesture {
     const { x, y } = this.currentDragDeltaXY_;
     this.hasExceededDragRadius_ = Math.hypot(x, y) > radius;
     return this.hasExceededDragRadius_;
+  }
+
+  /** A drag that can't begin ends the gesture, and with it the undo step. */
+  private beginDrag_(): void {
+    try {
+      this.updateIsDragging_();
+    } catch (failure) {
+      if (!this.isEnding_) this.cancel();
+      throw failure;
+    }
   }
 
   private updateIsDragging_(): void {

@@ -58,7 +58,12 @@ export class InsertionMarkerManager {
     this.firstMarker_ = this.createMarkerBlock_(block);
     this.availableConnections_ = findAvailableConnections(block);
     this.lastOnStack_ = findLastOnStack(block);
-    this.lastMarker_ = this.lastOnStack_ && this.createMarkerBlock_(this.lastOnStack_.sourceBlock_);
+    try {
+      this.lastMarker_ = this.lastOnStack_ && this.createMarkerBlock_(this.lastOnStack_.sourceBlock_);
+    } catch (failure) {
+      disposeMarker(this.firstMarker_);
+      throw failure;
+    }
   }
 
   dispose(): void {
@@ -106,12 +111,17 @@ export class InsertionMarkerManager {
   private createMarkerBlock_(source: BlockSvg): BlockSvg {
     return Events.withoutEvents(() => {
       const marker = this.workspace_.newBlock(source.type);
-      marker.setInsertionMarker(true, source.width);
-      // A block whose shape depends on its mutation needs a marker of the same shape.
-      const mutation = source.mutationToDom?.();
-      if (mutation) marker.domToMutation?.(mutation);
-      marker.initSvg();
-      return marker;
+      try {
+        marker.setInsertionMarker(true, source.width);
+        // A block whose shape depends on its mutation needs a marker of the same shape.
+        const mutation = source.mutationToDom?.();
+        if (mutation) marker.domToMutation?.(mutation);
+        marker.initSvg();
+        return marker;
+      } catch (failure) {
+        disposeMarker(marker);
+        throw failure;
+      }
     });
   }
 
@@ -183,8 +193,9 @@ export class InsertionMarkerManager {
     marker.render();
     marker.getSvgRoot().setAttribute("visibility", "visible");
     marker.positionNewBlock(marker, connection, closest);
-    connection.connect(closest);
+    // First, so that a marker whose drawing fails is taken out again without the blocks below it.
     this.markerConnection_ = connection;
+    connection.connect(closest);
   }
 
   /** Takes the marker out again and leaves the blocks as they were before it came. */
@@ -209,4 +220,9 @@ export class InsertionMarkerManager {
     this.markerConnection_ = null;
     marker.getSvgRoot().setAttribute("visibility", "hidden");
   }
+}
+
+/** A marker that stayed would be a block of the program that nobody sees. */
+function disposeMarker(marker: BlockSvg): void {
+  Events.withoutEvents(() => marker.dispose(false));
 }
