@@ -1,35 +1,57 @@
-import { inject, type WorkspaceSvg, Xml } from "../src/tessary_horizontal";
+import type { WorkspaceSvg } from "../src/core/view/workspace_svg";
+
+/** Each edition with a block that has a picture and a number, and the room for a short stack of them. */
+const EDITIONS = {
+  horizontal: {
+    toolkit: () => import("../src/tessary_horizontal"),
+    block: "rovanel_forward",
+    slot: "SECONDS",
+    stackAlongX: true,
+    along: 680,
+    across: 220,
+  },
+  vertical: {
+    toolkit: () => import("../src/tessary_vertical"),
+    block: "motion_turnright",
+    slot: "DEGREES",
+    stackAlongX: false,
+    along: 520,
+    across: 240,
+  },
+};
+
+const edition = EDITIONS[location.search.slice(1) as keyof typeof EDITIONS];
+const { inject, Xml } = await edition.toolkit();
 
 const STACK_LENGTH = 10;
 const DRAGGED_LENGTH = 50;
-const COLUMN = 680;
-const ROW = 220;
-const COLUMNS = 6;
+const STACKS_IN_LINE = 6;
 
 const host = document.getElementById("editor") as HTMLElement;
 let workspace: WorkspaceSvg | null = null;
 
-const NUMBER = `<value name="SECONDS"><shadow type="math_positive_number"><field name="NUM">1</field></shadow></value>`;
+const NUMBER = `<value name="${edition.slot}"><shadow type="math_positive_number"><field name="NUM">1</field></shadow></value>`;
 
-function stackOf(name: string, length: number, x: number, y: number): string {
+function stackOf(name: string, length: number, along: number, across: number): string {
+  const [x, y] = edition.stackAlongX ? [along, across] : [across, along];
   let text = "";
   for (let index = length - 1; index >= 0; index--) {
     const place = index ? "" : `x="${x}" y="${y}"`;
     const next = text && `<next>${text}</next>`;
-    text = `<block type="rovanel_forward" id="${name}.${index}" ${place}>${NUMBER}${next}</block>`;
+    text = `<block type="${edition.block}" id="${name}.${index}" ${place}>${NUMBER}${next}</block>`;
   }
   return text;
 }
 
 /** What the bench asks of the page. */
 const bench = {
-  /** A project of so many blocks: one long stack to drag, and short ones below it. */
+  /** A project of so many blocks: one long stack to drag, and short ones beside it. */
   project(size: number): string {
     const stacks = [stackOf("dragged", DRAGGED_LENGTH, 40, 20)];
     for (let count = 0; count < (size - DRAGGED_LENGTH) / STACK_LENGTH; count++) {
-      const x = 40 + COLUMN * (count % COLUMNS);
-      const y = 20 + ROW * (1 + Math.floor(count / COLUMNS));
-      stacks.push(stackOf(`stack${count}`, STACK_LENGTH, x, y));
+      const along = 40 + edition.along * (count % STACKS_IN_LINE);
+      const across = 20 + edition.across * (1 + Math.floor(count / STACKS_IN_LINE));
+      stacks.push(stackOf(`stack${count}`, STACK_LENGTH, along, across));
     }
     return `<xml>${stacks.join("")}</xml>`;
   },
@@ -46,7 +68,7 @@ const bench = {
       toolbox: "<xml></xml>",
       media: "/devices/rovanel-ubex/zorbic/media/",
       sounds: false,
-      horizontalLayout: true,
+      horizontalLayout: edition.stackAlongX,
       zoom: { wheel: true, startScale: 0.3 },
       grid: { spacing: 20 },
     });
@@ -76,9 +98,9 @@ const bench = {
     return workspace?.isDragging() ?? false;
   },
 
-  /** Pixels from the long stack's row to the middle between two others. */
+  /** Pixels from the long stack's line to the middle between two others. */
   gap(): number {
-    return 1.5 * ROW * (workspace?.scale ?? 1);
+    return 1.5 * edition.across * (workspace?.scale ?? 1);
   },
 
   /** From now on pointer moves do nothing but move the drag surface. */

@@ -5,6 +5,7 @@ import { chromium } from "playwright";
 import { createServer } from "vite";
 import { findChromium, QUIET_FLAGS } from "../scripts/chromium.mjs";
 
+const EDITIONS = ["horizontal", "vertical"];
 const SIZES = [100, 500, 2000];
 const SLOWDOWNS = [1, 4];
 const ROUNDS = 5;
@@ -29,8 +30,6 @@ const browser = await chromium.launch({ executablePath: findChromium(), args: QU
 
 try {
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
-  await page.goto(server.resolvedUrls?.local[0] ?? "");
-  await page.waitForFunction(() => "bench" in window);
   const devtools = await page.context().newCDPSession(page);
   await devtools.send("Performance.enable");
 
@@ -81,8 +80,8 @@ try {
     return [median(opening), median(drawing)];
   };
 
-  /** @param {number} size */
-  const measureDragging = async (size) => {
+  /** @param {number} size @param {string} edition */
+  const measureDragging = async (size, edition) => {
     await call("clear");
     await call("inject");
     await call("open", await call("project", size));
@@ -90,12 +89,15 @@ try {
     const { x, y } = await call("grip");
     await page.mouse.move(x, y);
     await page.mouse.down();
-    // Between two rows: near enough to look for connections, too far to join one, so that no preview changes.
-    const row = y + (await call("gap"));
-    await page.mouse.move(x + 20, row);
+    // Between two lines of stacks: near enough to look for connections, too far to join one, so that no preview changes.
+    const gap = await call("gap");
+    /** @param {number} way */
+    const moveAlong = (way) =>
+      edition === "horizontal" ? page.mouse.move(x + way, y + gap) : page.mouse.move(x + gap, y + way);
+    await moveAlong(20);
     if (!(await call("isDragging"))) throw new Error("The press took hold of no block.");
     const steps = async () => {
-      for (let step = 0; step < DRAG_STEPS; step++) await page.mouse.move(x + 30 + 5 * step, row);
+      for (let step = 0; step < DRAG_STEPS; step++) await moveAlong(30 + 5 * step);
     };
     const dragging = [];
     const moving = [];
@@ -110,12 +112,16 @@ try {
   };
 
   const rows = [];
-  for (const rate of SLOWDOWNS) {
+  const runs = EDITIONS.flatMap((edition) => SLOWDOWNS.map((rate) => ({ edition, rate })));
+  for (const { edition, rate } of runs) {
+    await page.goto(`${server.resolvedUrls?.local[0]}?${edition}`);
+    await page.waitForFunction(() => "bench" in window);
     await devtools.send("Emulation.setCPUThrottlingRate", { rate });
     for (const size of SIZES) {
       const [opening, drawing] = await measureOpening(size);
-      const [dragging, moving] = await measureDragging(size);
+      const [dragging, moving] = await measureDragging(size, edition);
       rows.push({
+        edition,
         processor: rate === 1 ? "as it is" : `${rate} times slower`,
         blocks: size,
         "open (ms)": opening.toFixed(1),
