@@ -18,6 +18,11 @@ export function setAttributes(element: Element, attributes: Attributes): void {
   for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value));
 }
 
+/** For what is mostly as before: the browser would lay out anew even for the same value. */
+export function updateAttribute(element: Element, name: string, value: string | number): void {
+  if (element.getAttribute(name) !== String(value)) element.setAttribute(name, String(value));
+}
+
 export function createSvgImage(
   url: string,
   attributes: Attributes,

@@ -7,7 +7,7 @@ import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import * as TextWidths from "../base/text_widths";
 import * as Touch from "../base/touch";
-import { addClass, createSvgElement, removeClass } from "../base/utils";
+import { addClass, createSvgElement, removeClass, updateAttribute } from "../base/utils";
 import type { Block } from "../model/block";
 import * as Events from "../model/events";
 import { fieldFromJson, fieldTypes } from "../model/field_types";
@@ -200,8 +200,9 @@ export class Field {
   setVisible(visible: boolean): void {
     if (this.visible_ === visible) return;
     this.visible_ = visible;
-    if (!this.fieldGroup_) return;
-    this.fieldGroup_.style.display = visible ? "block" : "none";
+    const root = this.getSvgRoot();
+    if (!root) return;
+    root.style.display = visible ? "block" : "none";
     this.render_();
   }
 
@@ -242,12 +243,14 @@ export class Field {
 
   render_(): void {
     if (this.visible_ && this.textElement_) {
-      this.textElement_.textContent = this.getDisplayText_();
+      const text = this.getDisplayText_();
+      if (this.textElement_.textContent !== text) this.textElement_.textContent = text;
       this.updateWidth();
-      this.textElement_.setAttribute("x", String(this.textCentre_()));
+      updateAttribute(this.textElement_, "x", this.textCentre_());
     }
-    this.box_?.setAttribute("width", String(this.size_.width));
-    this.box_?.setAttribute("height", String(this.size_.height));
+    if (!this.box_) return;
+    updateAttribute(this.box_, "width", this.size_.width);
+    updateAttribute(this.box_, "height", this.size_.height);
   }
 
   /** True in a number slot, and for a number that lies there loose: the text needs no box of its own. */

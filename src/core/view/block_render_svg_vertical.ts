@@ -9,6 +9,7 @@ import {
 } from "../base/constants";
 import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
+import { updateAttribute } from "../base/utils";
 import type { Field } from "../fields/field";
 import { FieldColourBase } from "../fields/field_colour_base";
 import { FieldImage } from "../fields/field_image";
@@ -140,8 +141,8 @@ function renderDraw_(block: BlockSvg, measurement: Measurement): void {
   block.width = Math.max(block.width, outline.rightEdge);
 
   const frame = block.blockFrameElement_;
-  write(frame, "d", outline.steps.join(" "));
-  if (block.RTL) write(frame, "transform", "scale(-1 1)");
+  updateAttribute(frame, "d", outline.steps.join(" "));
+  if (block.RTL) updateAttribute(frame, "transform", "scale(-1 1)");
   if (block.startHat_ && block.catFace_) drawCatFace(block.catFace_);
 }
 
@@ -149,11 +150,6 @@ function edgeShapeOf(block: BlockSvg): number | null {
   const shape = block.getOutputShape();
   const hasEdgeShape = shape === OUTPUT_SHAPE_HEXAGONAL || shape === OUTPUT_SHAPE_ROUND;
   return block.outputConnection && hasEdgeShape ? shape : null;
-}
-
-/** A block that is laid out again mostly looks as before. */
-function write(element: Element, attribute: string, value: string): void {
-  if (element.getAttribute(attribute) !== value) element.setAttribute(attribute, value);
 }
 
 function renderDrawTop_({ block, steps, edgeShapeWidth, isDefinition }: Outline): void {
@@ -284,7 +280,7 @@ function renderFields_(block: BlockSvg, fields: MeasuredField[], x: number, y: n
     cursor += renderSep;
     const drop = isIconBelowNotch(block, field) ? sizes.GRID_UNIT : 0;
     const top = y - field.getSize().height / 2 + drop;
-    write(root, "transform", placeOfField(block, field, cursor, renderWidth, top));
+    updateAttribute(root, "transform", placeOfField(block, field, cursor, renderWidth, top));
     if (renderWidth) cursor += renderWidth + sizes.SEP_SPACE_X;
   }
   return cursor;
@@ -304,15 +300,17 @@ function isIconBelowNotch(block: BlockSvg, field: Field): boolean {
 
 /** Draws an empty slot for values. */
 function renderInputShape_({ input, renderWidth }: MeasuredInput, x: number, y: number): void {
-  const { outlinePath: slot, connection } = input;
-  if (!slot || !connection) return;
-  slot.style.visibility = connection.isConnected() ? "hidden" : "visible";
-  if (connection.isConnected()) return;
+  const { connection } = input;
+  if (!connection) return;
+  const isEmpty = !connection.isConnected();
+  if (input.outlinePath) input.outlinePath.style.visibility = isEmpty ? "visible" : "hidden";
+  const slot = isEmpty && input.initOutlinePath();
+  if (!slot) return;
   const { path, argType } = getInputShapeInfo_(connection.getOutputShape());
   const left = connection.sourceBlock_.RTL ? -x - renderWidth : x;
-  write(slot, "d", path);
-  write(slot, "transform", `translate(${left},${y - sizes.FIELD_HEIGHT / 2})`);
-  write(slot, "data-argument-type", argType);
+  updateAttribute(slot, "d", path);
+  updateAttribute(slot, "transform", `translate(${left},${y - sizes.FIELD_HEIGHT / 2})`);
+  updateAttribute(slot, "data-argument-type", argType);
 }
 
 function renderClassify_(block: BlockSvg): void {

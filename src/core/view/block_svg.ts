@@ -153,10 +153,7 @@ export class BlockSvg extends Block {
     assert(workspace?.rendered && group, "Workspace is headless.");
     if (this.isInsertionMarker()) this.catFace_?.body.setAttribute("stroke-opacity", "0");
     else {
-      for (const input of this.inputList) {
-        input.init();
-        input.initOutlinePath(group);
-      }
+      for (const input of this.inputList) input.init();
       for (const icon of this.getIcons()) icon.createIcon();
     }
     this.updateColour();

@@ -1,4 +1,3 @@
-import { INPUT_VALUE } from "../base/constants";
 import { createSvgElement } from "../base/utils";
 import type { Field } from "../fields/field";
 import { Input } from "../model/input";
@@ -9,7 +8,7 @@ import type { RenderedConnection } from "./rendered_connection";
 export class RenderedInput extends Input {
   declare sourceBlock_: BlockSvg | null;
   declare connection: RenderedConnection | null;
-  /** The shape of an empty value input, for a renderer that draws one. */
+  /** The shape of an empty value input, once a renderer has drawn one. */
   outlinePath: SVGPathElement | null = null;
 
   override init(): void {
@@ -17,13 +16,13 @@ export class RenderedInput extends Input {
     for (const field of this.fieldRow) field.init();
   }
 
-  initOutlinePath(svgRoot: SVGElement): void {
-    if (!this.sourceBlock_?.workspace?.rendered || this.outlinePath || this.type !== INPUT_VALUE) return;
-    this.outlinePath = createSvgElement(
-      "path",
-      { class: "tessaryPath", style: "visibility: hidden", d: "" },
-      svgRoot,
-    );
+  /** A preview of a drop shows no slots. */
+  initOutlinePath(): SVGPathElement | null {
+    const block = this.sourceBlock_;
+    if (!block || block.isInsertionMarker()) return null;
+    const attributes = { class: "tessaryPath", fill: block.getColourTertiary() };
+    this.outlinePath ??= createSvgElement("path", attributes, block.getSvgRoot());
+    return this.outlinePath;
   }
 
   override initField_(field: Field): void {
@@ -39,6 +38,7 @@ export class RenderedInput extends Input {
   override setVisible(visible: boolean): BlockSvg[] {
     if (this.visible_ === visible) return [];
     super.setVisible(visible);
+    if (this.outlinePath) this.outlinePath.style.display = visible ? "block" : "none";
     const { connection } = this;
     if (!connection) return [];
 
