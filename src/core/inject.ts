@@ -21,6 +21,7 @@ import { BlockDragSurfaceSvg } from "./view/block_drag_surface";
 import { onKeyDown_ } from "./view/clipboard";
 import * as Css from "./view/css";
 import { createSvgRoot, randomDigits } from "./view/drawing";
+import { followScroll } from "./view/follow_scroll";
 import { Grid } from "./view/grid";
 import { keepStacksInView } from "./view/keep_in_view";
 import { type InjectionOptions, Options } from "./view/options";
@@ -190,6 +191,8 @@ function bindDocumentEvents_(): void {
   bindEvent_(document, "touchcancel", null, longStop_);
   // Texts were measured in a stand-in until the page's own font arrived.
   document.fonts.addEventListener("loadingdone", () => Field.cacheWidths_?.clear());
+  // A scroll reaches the page only on its way down.
+  document.addEventListener("scroll", followScroll, { capture: true, passive: true });
   if (/iPad/.test(navigator.userAgent)) {
     // Some fire no resize when they are turned.
     bindEventWithChecks_(window, "orientationchange", null, () => {

@@ -95,14 +95,22 @@ test("a block stays where it is dropped, wherever the editor has gone since the 
   await drop(boxOf(host).bottom - 40);
 });
 
-test("editors and menus open in their place", async () => {
+test("editors and menus open in their place, and keep it when the page scrolls", async () => {
   await open({}, block("forward", "a", "", at(100, 200)));
   lesson.scrollTo(0, 190);
   const number = slotBlock(find(workspace, "a"))?.getSvgRoot() as Element;
-  const { left, top } = boxOf(number);
-  new Hand().tap(number);
-  const input = boxOf(document.querySelector(".tessaryHtmlInput") as Element);
-  expect([input.left, input.top]).toEqual([expect.closeTo(left, -1), expect.closeTo(top, -1)]);
+  const wayTo = (selector: string) => {
+    const popup = boxOf(document.querySelector(selector) as Element);
+    return [popup.left - boxOf(number).left, popup.top - boxOf(number).top];
+  };
+  new Hand("touch").tap(number);
+  expect(wayTo(".tessaryHtmlInput")).toEqual([expect.closeTo(0, -1), expect.closeTo(0, -1)]);
+  for (const slide of document.querySelector(".tessaryDropDownDiv")?.getAnimations() ?? []) slide.finish();
+  const keypad = wayTo(".tessaryDropDownDiv");
+  lesson.scrollBy(0, -40);
+  await settle();
+  expect(wayTo(".tessaryHtmlInput")).toEqual([expect.closeTo(0, -1), expect.closeTo(0, -1)]);
+  expect(wayTo(".tessaryDropDownDiv")).toEqual(keypad);
   new Hand().tap({ x: 400, y: 500 }, 2);
   const menu = boxOf(WidgetDiv.DIV);
   expect([menu.left, menu.top]).toEqual([400, 500]);

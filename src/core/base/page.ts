@@ -52,6 +52,12 @@ export function placeOnPage(element: HTMLElement, x: number, y: number): void {
   element.style.top = `${y - top}px`;
 }
 
+/** Moves what has its place in pixels. */
+export function movePlaced({ style }: HTMLElement, dx: number, dy: number): void {
+  style.left = `${Number.parseFloat(style.left) + dx}px`;
+  style.top = `${Number.parseFloat(style.top) + dy}px`;
+}
+
 /** Where the body's absolute places count from: a host page may have given it a margin and a position of its own. */
 function bodyOrigin(): { left: number; top: number } {
   const corner = document.createElement("div");

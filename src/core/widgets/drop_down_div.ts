@@ -1,5 +1,5 @@
 import type { Size } from "../base/size";
-import { clamp, createHtmlElement } from "../base/utils";
+import { clamp, createHtmlElement, movePlaced } from "../base/utils";
 import type { BlockSvg } from "../view/block_svg";
 
 /** Side of the arrow square, in pixels; the style sheet draws it. */
@@ -149,6 +149,10 @@ export function getPositionMetrics(
     arrowY: edgeY - (ARROW_SIZE / 2 + BORDER_SIZE),
     arrowAtTop: isBelow,
   };
+}
+
+export function moveBy(dx: number, dy: number): void {
+  movePlaced(DIV_, dx, dy);
 }
 
 /** A hidden element has no size, so a hidden container is laid out for a moment. */

@@ -1,6 +1,6 @@
 import type { Edges } from "../base/rect";
 import type { Size } from "../base/size";
-import { createHtmlElement, placeOnPage } from "../base/utils";
+import { createHtmlElement, movePlaced, placeOnPage } from "../base/utils";
 
 /** The one floating container for in-place editors and context menus. It has one owner at a time. */
 export let DIV: HTMLDivElement; // Made when an editor is put into the page, before anything can open it.
@@ -103,6 +103,10 @@ export function repositionForWindowResize(): void {
   }
   const { left, top } = owner_.getScaledBBox_();
   positionInternal_(left, top, owner_.getSize().height);
+}
+
+export function moveBy(dx: number, dy: number): void {
+  movePlaced(DIV, dx, dy);
 }
 
 /** Places the container at a point, but not above the visible page or before its start. */
