@@ -30,7 +30,6 @@ const CATEGORIES = `<xml>
   <category id="two" name="iiiiii">${block("stop", "").repeat(9)}</category>
   <category id="three" name="Three">${block("stop", "").repeat(9)}</category></xml>`;
 
-let page: HTMLElement;
 let banner: HTMLElement;
 let lesson: HTMLElement;
 let host: HTMLElement;
@@ -40,23 +39,21 @@ beforeEach(() => {
   installHorizontalRenderer();
   vi.spyOn(console, "log").mockImplementation(() => {});
   document.body.style.cssText = "position: relative; margin: 30px 50px";
-  page = document.createElement("main");
-  page.innerHTML = `
+  // All of it is new, as on a site that shows one lesson after the other.
+  document.body.innerHTML = `
     <div style="height: 20px"></div>
     <div style="height: 600px; overflow: auto">
       <p style="height: 200px"></p>
       <div style="height: 500px; width: 800px"></div>
       <p style="height: 900px"></p>
     </div>`;
-  document.body.prepend(page);
-  [banner, lesson] = page.children as unknown as HTMLElement[];
+  [banner, lesson] = document.body.children as unknown as HTMLElement[];
   host = lesson.children[1] as HTMLElement;
 });
 
 afterEach(async () => {
   await settle();
   workspace.dispose();
-  page.remove();
   document.body.removeAttribute("style");
 });
 

@@ -45,6 +45,11 @@ export function getViewportBBox(): Edges {
   };
 }
 
+/** Also after a host page has replaced its whole body, and what the editors before shared with it. */
+export function putIntoBody(element: HTMLElement): void {
+  if (!element.isConnected) document.body.append(element);
+}
+
 /** Puts what lies absolutely in the body at a point of the page. */
 export function placeOnPage(element: HTMLElement, x: number, y: number): void {
   const { left, top } = bodyOrigin();

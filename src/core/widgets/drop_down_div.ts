@@ -1,5 +1,5 @@
 import type { Size } from "../base/size";
-import { clamp, createHtmlElement, movePlaced } from "../base/utils";
+import { clamp, createHtmlElement, movePlaced, putIntoBody } from "../base/utils";
 import type { BlockSvg } from "../view/block_svg";
 
 /** Side of the arrow square, in pixels; the style sheet draws it. */
@@ -37,12 +37,13 @@ let onHide_: (() => void) | null = null;
 let animateOutTimer_: ReturnType<typeof setTimeout> | undefined;
 
 export function createDom(): void {
-  if (DIV_) return;
-  content_ = createHtmlElement("div", "tessaryDropDownContent");
-  arrow_ = createHtmlElement("div", "tessaryDropDownArrow");
-  DIV_ = createHtmlElement("div", "tessaryDropDownDiv", content_, arrow_);
-  DIV_.style.transition = `transform ${ANIMATION_TIME}s, opacity ${ANIMATION_TIME}s`;
-  document.body.append(DIV_);
+  if (!DIV_) {
+    content_ = createHtmlElement("div", "tessaryDropDownContent");
+    arrow_ = createHtmlElement("div", "tessaryDropDownArrow");
+    DIV_ = createHtmlElement("div", "tessaryDropDownDiv", content_, arrow_);
+    DIV_.style.transition = `transform ${ANIMATION_TIME}s, opacity ${ANIMATION_TIME}s`;
+  }
+  putIntoBody(DIV_);
 }
 
 export function setBoundsElement(boundsElement: HTMLElement): void {

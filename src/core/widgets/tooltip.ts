@@ -1,5 +1,5 @@
 import { bindEvent_ } from "../base/bind_events";
-import { createHtmlElement, placeOnPage, wrap } from "../base/utils";
+import { createHtmlElement, placeOnPage, putIntoBody, wrap } from "../base/utils";
 import * as WidgetDiv from "./widget_div";
 
 /** A text, a function that returns one when it is needed, or an object whose own tooltip counts. */
@@ -37,9 +37,8 @@ let showPid_: ReturnType<typeof setTimeout> | undefined;
 let mouseOutPid_: ReturnType<typeof setTimeout> | undefined;
 
 export function createDom(): void {
-  if (DIV) return;
-  DIV = createHtmlElement("div", "tessaryTooltipDiv");
-  document.body.append(DIV);
+  DIV ??= createHtmlElement("div", "tessaryTooltipDiv");
+  putIntoBody(DIV);
 }
 
 /** Shows the tooltip of whatever the pointer rests on inside the element, if that carries a `tooltip`. */

@@ -1,6 +1,6 @@
 import type { Edges } from "../base/rect";
 import type { Size } from "../base/size";
-import { createHtmlElement, movePlaced, placeOnPage } from "../base/utils";
+import { createHtmlElement, movePlaced, placeOnPage, putIntoBody } from "../base/utils";
 
 /** The one floating container for in-place editors and context menus. It has one owner at a time. */
 export let DIV: HTMLDivElement; // Made when an editor is put into the page, before anything can open it.
@@ -14,9 +14,8 @@ let disposeAnimationTimer_: ReturnType<typeof setTimeout> | null = null;
 let disposeAnimationTimerLength_ = 0;
 
 export function createDom(): void {
-  if (DIV) return;
-  DIV = createHtmlElement("div", "tessaryWidgetDiv");
-  document.body.append(DIV);
+  DIV ??= createHtmlElement("div", "tessaryWidgetDiv");
+  putIntoBody(DIV);
 }
 
 /**
