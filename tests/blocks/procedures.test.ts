@@ -9,16 +9,15 @@ import { Workspace } from "../../src/core/model/workspace";
 import * as Xml from "../../src/core/model/xml";
 import { installVerticalRenderer } from "../../src/core/view/block_render_svg_vertical";
 import { englishMessages } from "../../src/msg/messages";
-import { openWorkspace } from "../support/picture_blocks";
-import { defineTestBlocks, find, load } from "../support/projects";
+import { find, load } from "../support/projects";
 import { expectUndoToGiveBackEverything } from "../support/random_edits";
+import { openWorkspace } from "../support/test_blocks";
 import { call, definition, editProcedure, reporter, signature, text } from "./procedure_projects";
 
 let workspace: Workspace;
 
 beforeEach(() => {
   vi.useFakeTimers();
-  defineTestBlocks();
   Object.assign(Msg, englishMessages);
   workspace = new Workspace();
 });

@@ -6,13 +6,12 @@ import { FieldDropdown } from "../../src/core/fields/field_dropdown";
 import { Workspace } from "../../src/core/model/workspace";
 import type { Menu, MenuItem } from "../../src/core/widgets/menu";
 import { englishMessages } from "../../src/msg/messages";
-import { defineTestBlocks, load } from "../support/projects";
+import { load } from "../support/projects";
 import { expectUndoToGiveBackEverything, type FurtherEdit } from "../support/random_edits";
 import { call, definition, editProcedure, signature, text } from "./procedure_projects";
 
 beforeEach(() => {
   vi.useFakeTimers();
-  defineTestBlocks();
   Object.assign(Msg, englishMessages);
 });
 

@@ -11,7 +11,7 @@ import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
 import { bodyOf, closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
-import { at, block, find, load, settle, slotBlock, stack } from "../support/picture_blocks";
+import { at, block, find, load, settle, slotBlock, stack } from "../support/test_blocks";
 import { boxOf, label, newsOf, openProject, part, textArea, type } from "./canvas";
 
 let workspace: WorkspaceSvg;

@@ -9,7 +9,7 @@ import type { BlockSvg } from "../../src/core/view/block_svg";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
-import { at, block, find, load, settle } from "../support/picture_blocks";
+import { at, block, find, load, settle } from "../support/test_blocks";
 import { newsOf, openProject, part } from "./canvas";
 
 let workspace: WorkspaceSvg;

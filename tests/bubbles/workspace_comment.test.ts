@@ -8,7 +8,7 @@ import type { Trashcan } from "../../src/core/view/trashcan";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { bodyOf, closeEditor } from "../support/editor";
 import { type Device, Hand } from "../support/gestures";
-import { at, block, find, settle } from "../support/picture_blocks";
+import { at, block, find, settle } from "../support/test_blocks";
 import { boxOf, label, newsOf, openProject, part, textArea, type } from "./canvas";
 
 let workspace: WorkspaceSvg;

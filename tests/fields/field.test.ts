@@ -4,12 +4,12 @@ import { Field, type FieldClass } from "../../src/core/fields/field";
 import type { Block } from "../../src/core/model/block";
 import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
-import { defineTestBlocks, flush, listen } from "../support/projects";
+import { flush, listen } from "../support/projects";
+import "../support/test_blocks";
 
 let workspace: Workspace;
 
 beforeEach(() => {
-  defineTestBlocks();
   workspace = new Workspace();
 });
 
@@ -40,8 +40,8 @@ describe("the shown text", () => {
     };
     expect(shown(rightToLeft("math_number"), "5")).toBe("\u202A5\u202C");
     expect(shown(rightToLeft("math_number", false), "5")).toBe("\u202B5\u202C");
-    expect(shown(rightToLeft("s"), "5")).toBe("\u202B5\u202C");
-    expect(shown(rightToLeft("s"), "")).toBe(NBSP);
+    expect(shown(rightToLeft("stop"), "5")).toBe("\u202B5\u202C");
+    expect(shown(rightToLeft("stop"), "")).toBe(NBSP);
   });
 
   it("marks a cut text in the drawing, to be measured again", () => {
@@ -108,7 +108,7 @@ it("asks the class first, then the user, each with three answers", () => {
 });
 
 it("tells of a new value, but not of the same one in another form", async () => {
-  const block = workspace.newBlock("s");
+  const block = workspace.newBlock("stop");
   const field = new Field("5");
   block.appendDummyInput().appendField(field, "N");
   await flush();
@@ -124,7 +124,7 @@ it("tells of a new value, but not of the same one in another form", async () => 
 });
 
 it("joins a row with the words that its options share", () => {
-  const row = workspace.newBlock("s").appendDummyInput();
+  const row = workspace.newBlock("stop").appendDummyInput();
   const menu = new Field("left");
   Object.assign(menu, { prefixField: "turn", suffixField: "now" });
   expect(row.insertFieldAt(0, menu, "DIRECTION")).toBe(3);

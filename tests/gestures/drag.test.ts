@@ -6,7 +6,7 @@ import type { BlockSvg } from "../../src/core/view/block_svg";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { bodyOf, closeEditor, eventsOf, openEditor, program } from "../support/editor";
 import { type Device, Hand } from "../support/gestures";
-import { at, block, find, load, settle, slotBlock, stack } from "../support/picture_blocks";
+import { at, block, find, load, settle, slotBlock, stack } from "../support/test_blocks";
 
 let workspace: WorkspaceSvg;
 

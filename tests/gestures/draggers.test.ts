@@ -13,7 +13,7 @@ import { WorkspaceDragger } from "../../src/core/gestures/workspace_dragger";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { closeEditor, eventsOf, openEditor, program } from "../support/editor";
 import { Hand } from "../support/gestures";
-import { at, block, find, load, settle } from "../support/picture_blocks";
+import { at, block, find, load, settle } from "../support/test_blocks";
 
 test.each([
   [300, 100],

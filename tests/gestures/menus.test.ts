@@ -7,7 +7,7 @@ import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
 import { bodyOf, closeEditor, eventsOf, openEditor, program } from "../support/editor";
 import { Hand } from "../support/gestures";
-import { at, block, find, load, settle, stack } from "../support/picture_blocks";
+import { at, block, find, load, settle, stack } from "../support/test_blocks";
 
 let workspace: WorkspaceSvg;
 

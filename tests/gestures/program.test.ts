@@ -3,7 +3,7 @@ import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { Rovascript2 } from "../../src/generators/rovascript2";
 import { bodyOf, closeEditor, openEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
-import { at, find, load, settle, stack } from "../support/picture_blocks";
+import { at, find, load, settle, stack } from "../support/test_blocks";
 import "../../src/blocks_common/math";
 import "../../src/blocks_custom/rovanel_ubex";
 import "../../src/blocks_horizontal/control";

@@ -6,13 +6,12 @@ import type { BlockJson } from "../../src/core/model/block_json";
 import { type BlockDefinition, Blocks, defineBlocksWithJsonArray } from "../../src/core/model/blocks";
 import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
-import { defineTestBlocks, flush, isQuiet, listen, load } from "../support/projects";
-import { build, defineStackBlocks, stacksOf } from "./stacks";
+import { flush, isQuiet, listen, load } from "../support/projects";
+import { build, stacksOf } from "./stacks";
 
 let workspace: Workspace;
 
 beforeEach(() => {
-  defineStackBlocks();
   workspace = new Workspace();
 });
 
@@ -111,16 +110,16 @@ describe("a description", () => {
 
 describe("a new block", () => {
   it("gets an id of its own", () => {
-    const first = workspace.newBlock("s", "same");
-    const second = workspace.newBlock("s", "same");
-    expect([first.id, second.id.length, workspace.newBlock("s", "").id.length]).toEqual(["same", 20, 20]);
+    const first = workspace.newBlock("stop", "same");
+    const second = workspace.newBlock("stop", "same");
+    expect([first.id, second.id.length, workspace.newBlock("stop", "").id.length]).toEqual(["same", 20, 20]);
   });
 
   it("leaves nothing behind when its definition fails", () => {
     define("broken", {
       init() {
         this.jsonInit({ message0: "%1", args0: [{ type: "input_value", name: "A" }], output: null });
-        this.getInput("A")?.connection?.connect(workspace.newBlock("v").outputConnection);
+        this.getInput("A")?.connection?.connect(workspace.newBlock("minus").outputConnection);
         throw new Error("broken");
       },
     });
@@ -179,12 +178,11 @@ describe("a disposed block", () => {
   });
 
   it("brings no shadow back into itself, but leaves one to its parent", () => {
-    defineTestBlocks();
-    const project = `<block type="p" id="P"><value name="X"><shadow type="math_number" id="S"/>
+    const project = `<block type="forward" id="P"><value name="SECONDS"><shadow type="math_number" id="S"/>
       <block type="math_number" id="V"/></value></block>`;
     load(workspace, project);
     workspace.getBlockById("V")?.dispose();
-    expect(workspace.getBlockById("P")?.getInputTargetBlock("X")?.id).toBe("S");
+    expect(workspace.getBlockById("P")?.getInputTargetBlock("SECONDS")?.id).toBe("S");
     workspace.getBlockById("P")?.dispose();
     expect(workspace.getAllBlocks()).toEqual([]);
   });
@@ -192,17 +190,17 @@ describe("a disposed block", () => {
 
 describe("the tree", () => {
   it("is walked by rows, the next block last", () => {
-    build(workspace, "c1 s1");
-    const root = workspace.getBlockById("c1") as Block;
-    root.inputList[0].connection?.connect(workspace.newBlock("p", "p2").previousConnection);
+    build(workspace, "d1 s1");
+    const root = workspace.getBlockById("d1") as Block;
+    root.inputList[0].connection?.connect(workspace.newBlock("forward", "p2").previousConnection);
     workspace
       .getBlockById("p2")
-      ?.inputList[0].connection?.connect(workspace.newBlock("n", "n1").outputConnection);
+      ?.inputList[0].connection?.connect(workspace.newBlock("math_number", "n1").outputConnection);
     const ids = (blocks: Block[]) => blocks.map((block) => block.id);
-    expect(ids(workspace.getAllBlocks(true))).toEqual(["c1", "p2", "n1", "s1"]);
-    expect(ids(workspace.getAllBlocks(false))).toEqual(["c1", "s1", "p2", "n1"]);
+    expect(ids(workspace.getAllBlocks(true))).toEqual(["d1", "p2", "n1", "s1"]);
+    expect(ids(workspace.getAllBlocks(false))).toEqual(["d1", "s1", "p2", "n1"]);
     workspace.getBlockById("p2")?.setShadow(true);
-    expect(ids(root.getDescendants(true, true))).toEqual(["c1", "s1"]);
+    expect(ids(root.getDescendants(true, true))).toEqual(["d1", "s1"]);
     expect(workspace.allInputsFilled()).toBe(true);
     expect(workspace.allInputsFilled(false)).toBe(false);
   });
@@ -224,9 +222,9 @@ describe("the tree", () => {
   it("is sorted from top to bottom, with a bias for where reading starts", () => {
     const rightToLeft = new Workspace({ RTL: true });
     for (const canvas of [workspace, rightToLeft]) {
-      canvas.newBlock("s", "a");
-      canvas.newBlock("s", "b").moveBy(100, -5);
-      canvas.newBlock("s", "c");
+      canvas.newBlock("stop", "a");
+      canvas.newBlock("stop", "b").moveBy(100, -5);
+      canvas.newBlock("stop", "c");
     }
     const order = (canvas: Workspace) => canvas.getTopBlocks(true).map(({ id }) => id);
     expect([order(workspace), order(rightToLeft)]).toEqual([
@@ -257,8 +255,8 @@ describe("rows", () => {
 
   it("leave a real block behind when they go, but no shadow", () => {
     const block = abc();
-    block.getInput("A")?.connection?.connect(workspace.newBlock("v", "v1").outputConnection);
-    block.getInput("B")?.connection?.connect(workspace.newBlock("v", "v2").outputConnection);
+    block.getInput("A")?.connection?.connect(workspace.newBlock("minus", "v1").outputConnection);
+    block.getInput("B")?.connection?.connect(workspace.newBlock("minus", "v2").outputConnection);
     workspace.getBlockById("v2")?.setShadow(true);
     block.removeInput("A");
     block.removeInput("B");
@@ -299,7 +297,7 @@ it("has a text for people", () => {
 });
 
 it("keeps the place that an event has recorded", () => {
-  const block = workspace.newBlock("s");
+  const block = workspace.newBlock("stop");
   const before = block.getRelativeToSurfaceXY();
   block.moveBy(3, 4);
   expect([before, block.getRelativeToSurfaceXY()]).toEqual([new Coordinate(0, 0), new Coordinate(3, 4)]);

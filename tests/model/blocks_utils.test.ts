@@ -3,13 +3,12 @@ import "../../src/core/fields/field_dropdown";
 import type { Block } from "../../src/core/model/block";
 import { Workspace } from "../../src/core/model/workspace";
 import * as zorbicBlocksUtils from "../../src/core/view/zorbic_blocks_utils";
-import { at, block, openWorkspace, settle, stack } from "../support/picture_blocks";
-import { defineTestBlocks, find, listen, load } from "../support/projects";
+import { find, listen, load } from "../support/projects";
+import { at, block, openWorkspace, settle, stack } from "../support/test_blocks";
 
 let workspace: Workspace;
 
 beforeEach(() => {
-  defineTestBlocks();
   workspace = new Workspace();
 });
 
@@ -31,11 +30,11 @@ it("sorts names as people do", () => {
 it("gives the hidden shadows of a copy ids of their own", () => {
   load(
     workspace,
-    `<block type="p" id="P"><value name="X"><shadow type="math_number" id="S"/>
+    `<block type="forward" id="P"><value name="SECONDS"><shadow type="math_number" id="S"/>
       <block type="math_number" id="V"/></value></block>`,
   );
   zorbicBlocksUtils.changeObscuredShadowIds(find(workspace, "P"));
-  const input = find(workspace, "P").getInput("X");
+  const input = find(workspace, "P").getInput("SECONDS");
   expect(input?.connection?.getShadowDom()?.getAttribute("id")).toHaveLength(20);
   expect(input?.connection?.targetBlock()?.id).toBe("V");
 });
@@ -46,16 +45,17 @@ describe("a palette block", () => {
   const mutationToDom = () => null;
 
   it.each<[string, boolean, string, (block: Block) => void]>([
-    ["with a fixed menu", true, "s", withMenu([["a", "a"]])],
-    ["with a computed menu", false, "s", withMenu(() => [["a", "a"]])],
-    ["with a variable", false, "v", () => {}],
-    ["with half a mutator", true, "s", (block) => block.mixin({ mutationToDom })],
-    ["with a mutator", false, "s", (block) => block.mixin({ mutationToDom, domToMutation() {} })],
+    ["with a fixed menu", true, "stop", withMenu([["a", "a"]])],
+    ["with a computed menu", false, "stop", withMenu(() => [["a", "a"]])],
+    ["with a variable", false, "set", () => {}],
+    ["with half a mutator", true, "stop", (block) => block.mixin({ mutationToDom })],
+    ["with a mutator", false, "stop", (block) => block.mixin({ mutationToDom, domToMutation() {} })],
     [
       "around another",
       false,
-      "c",
-      (block) => block.getInput("DO")?.connection?.connect(workspace.newBlock("v").previousConnection),
+      "repeat",
+      (block) =>
+        block.getInput("SUBSTACK")?.connection?.connect(workspace.newBlock("set").previousConnection),
     ],
   ])("%s may be shown again: %s", (_what, recyclable, type, prepare) => {
     const block = workspace.newBlock(type);

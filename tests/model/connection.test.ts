@@ -4,12 +4,11 @@ import { Connection } from "../../src/core/model/connection";
 import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
 import { flush, listen } from "../support/projects";
-import { build, connectionOf, defineStackBlocks, stacksOf } from "./stacks";
+import { build, connectionOf, stacksOf } from "./stacks";
 
 let workspace: Workspace;
 
 beforeEach(() => {
-  defineStackBlocks();
   workspace = new Workspace();
 });
 
@@ -70,13 +69,13 @@ describe("a join", () => {
       "p1 | t1",
       "p1.in",
       "t1.output",
-      'Connection checks failed. Input "IN" connection on "p" block (id="p1") expected Number, found String',
+      'Connection checks failed. Input "SECONDS" connection on "forward" block (id="p1") expected Number, found String',
     ],
     [
       "p1 | t1",
       "t1.output",
       "p1.in",
-      'Connection checks failed. Output Connection of "t" block (id="t1") expected String, found Number',
+      'Connection checks failed. Output Connection of "word" block (id="t1") expected String, found Number',
     ],
   ])("is refused: %s, %s to %s", (stacks, from, to, message) => {
     build(workspace, stacks);

@@ -3,15 +3,15 @@ import { Coordinate } from "../../src/core/base/coordinate";
 import type { Block } from "../../src/core/model/block";
 import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
-import { defineTestBlocks, find, flush, isQuiet, listen, load, textOf } from "../support/projects";
+import { find, flush, isQuiet, listen, load, textOf } from "../support/projects";
+import "../support/test_blocks";
 
 let workspace: Workspace;
 let block: Block;
 
 beforeEach(async () => {
-  defineTestBlocks();
   workspace = new Workspace();
-  load(workspace, '<block type="s" id="b" x="0" y="0"/>');
+  load(workspace, '<block type="stop" id="b" x="0" y="0"/>');
   block = find(workspace, "b");
   await flush();
   workspace.clearUndo();
@@ -157,12 +157,12 @@ describe("an event as JSON", () => {
 
   it("repeats everything that was done in another workspace", async () => {
     const copy = new Workspace();
-    load(copy, '<block type="s" id="b" x="0" y="0"/>');
+    load(copy, '<block type="stop" id="b" x="0" y="0"/>');
     const events = listen(workspace);
     load(
       workspace,
       '<variables><variable type="" id="V">v</variable></variables><comment id="N" x="1" y="2">note</comment>' +
-        '<block type="p" id="P" x="5" y="5"><value name="X"><shadow type="math_number" id="S"/></value></block>',
+        '<block type="forward" id="P" x="5" y="5"><value name="SECONDS"><shadow type="math_number" id="S"/></value></block>',
     );
     find(workspace, "S").setFieldValue("5", "NUM");
     block.nextConnection?.connect(find(workspace, "P").previousConnection);
@@ -183,7 +183,7 @@ describe("an event as JSON", () => {
 
 it("disables blocks that hang on nothing, without events of its own", async () => {
   workspace.addChangeListener(Events.disableOrphans);
-  load(workspace, '<block type="c" id="C"><next><block type="s" id="N"/></next></block>');
+  load(workspace, '<block type="repeat" id="C"><next><block type="stop" id="N"/></next></block>');
   await flush();
   const [c, next] = ["C", "N"].map((id) => find(workspace, id));
   expect([c.disabled, next.disabled]).toEqual([true, true]);

@@ -5,16 +5,15 @@ import type { Block } from "../../src/core/model/block";
 import { Blocks } from "../../src/core/model/blocks";
 import * as Extensions from "../../src/core/model/extensions";
 import { Workspace } from "../../src/core/model/workspace";
-import { build, defineStackBlocks } from "./stacks";
+import { build } from "./stacks";
 
 let workspace: Workspace;
 let block: Block;
 
 beforeEach(() => {
-  defineStackBlocks();
   Extensions.ALL_.clear();
   workspace = new Workspace();
-  block = workspace.newBlock("s", "B");
+  block = workspace.newBlock("stop", "B");
 });
 
 const hooks = { domToMutation() {}, mutationToDom: () => null };

@@ -1,41 +1,21 @@
-import { defineBlock } from "../../src/blocks_common/definitions";
 import type { Block } from "../../src/core/model/block";
 import type { Connection } from "../../src/core/model/connection";
 import type { Workspace } from "../../src/core/model/workspace";
+import "../support/test_blocks";
 
-const message = (type: string, name: string, check?: string) => ({
-  message0: "%1",
-  args0: [{ type, name, check }],
-});
-const bay = message("input_statement", "IN");
-const both = { previousStatement: null, nextStatement: null };
-
-/** A block's type is the first letter of its id. */
-const shapes = {
-  /** A statement. */
-  s: both,
-  /** Ends its stack. */
-  e: { previousStatement: null },
-  /** Its next block has to be a K. */
-  k: { previousStatement: null, nextStatement: "K" },
-  /** Holds a stack. */
-  c: { ...bay, ...both },
-  /** The same, but hangs only on a D. */
-  d: { ...bay, previousStatement: "D", nextStatement: null },
-  /** The same, but hangs on nothing. */
-  h: bay,
-  /** Holds a value. */
-  p: { ...message("input_value", "IN", "Number"), ...both },
-  /** A value that may hold another one. */
-  v: { ...message("input_value", "IN", "Number"), output: "Number" },
-  n: { output: "Number" },
-  /** A value of another type. */
-  t: { output: "String" },
+/** What the first letter of an id stands for. */
+const TYPES: Record<string, string> = {
+  s: "stop",
+  e: "end",
+  k: "picky_below",
+  c: "repeat",
+  d: "picky_repeat",
+  h: "frame",
+  p: "forward",
+  v: "minus",
+  n: "math_number",
+  t: "word",
 };
-
-export function defineStackBlocks(): void {
-  for (const [type, json] of Object.entries(shapes)) defineBlock(type, () => json);
-}
 
 /** Builds stacks from a text such as "s1 c1(s2 s3) s4 | p1(v1)". */
 export function build(workspace: Workspace, stacks: string): void {
@@ -49,7 +29,7 @@ export function build(workspace: Workspace, stacks: string): void {
       open = last?.inputList[0].connection ?? null;
     } else if (token === ")") open = around.pop() ?? null;
     else {
-      last = workspace.newBlock(token[0], token);
+      last = workspace.newBlock(TYPES[token[0]], token);
       open?.connect(last.outputConnection ?? last.previousConnection);
       open = last.nextConnection;
     }

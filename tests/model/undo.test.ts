@@ -1,13 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { Workspace } from "../../src/core/model/workspace";
-import { defineTestBlocks, isQuiet } from "../support/projects";
+import { isQuiet } from "../support/projects";
 import { expectUndoToGiveBackEverything } from "../support/random_edits";
 
 const SEEDS = Array.from({ length: 200 }, (_, index) => index + 1);
 
 beforeEach(() => {
   vi.useFakeTimers();
-  defineTestBlocks();
 });
 
 afterEach(() => {

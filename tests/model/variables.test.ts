@@ -3,12 +3,12 @@ import { replaceMsg } from "../../src/core/base/msg";
 import { Tessary } from "../../src/core/base/tessary";
 import * as Variables from "../../src/core/model/variables";
 import { Workspace } from "../../src/core/model/workspace";
-import { defineTestBlocks, flush, listen, load, textOf } from "../support/projects";
+import { flush, listen, load, textOf } from "../support/projects";
+import "../support/test_blocks";
 
 let workspace: Workspace;
 
 beforeEach(() => {
-  defineTestBlocks();
   replaceMsg({
     DELETE_VARIABLE_CONFIRMATION: '¿Eliminar %1 usos de la variable "%2"?',
     CANNOT_DELETE_VARIABLE_PROCEDURE: 'No se puede borrar "%1": está en "%2"',
@@ -24,8 +24,8 @@ function useTwice(name: string): void {
   load(
     workspace,
     `<variables><variable type="" id="V">${escaped}</variable></variables>
-     <block type="v" x="0" y="0"><field name="VAR" id="V">${escaped}</field></block>
-     <block type="v" x="0" y="50"><field name="VAR" id="V">${escaped}</field></block>`,
+     <block type="set" x="0" y="0"><field name="VAR" id="V">${escaped}</field></block>
+     <block type="set" x="0" y="50"><field name="VAR" id="V">${escaped}</field></block>`,
   );
 }
 
@@ -53,7 +53,7 @@ describe("deleting a variable", () => {
 
   it("doesn't ask for a single use", () => {
     const confirm = vi.spyOn(Tessary, "confirm");
-    load(workspace, '<block type="v"><field name="VAR" id="V">one</field></block>');
+    load(workspace, '<block type="set"><field name="VAR" id="V">one</field></block>');
     workspace.deleteVariableById("V");
     expect(confirm).not.toHaveBeenCalled();
     expect(workspace.getAllBlocks()).toEqual([]);

@@ -2,12 +2,11 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
 import { flush, isQuiet, listen } from "../support/projects";
-import { build, connectionOf, defineStackBlocks, stacksOf } from "./stacks";
+import { build, connectionOf, stacksOf } from "./stacks";
 
 let workspace: Workspace;
 
 beforeEach(() => {
-  defineStackBlocks();
   workspace = new Workspace();
 });
 

@@ -5,7 +5,7 @@ import { VerticalFlyout } from "../../src/core/palette/flyout_vertical";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { closeEditor, eventsOf } from "../support/editor";
 import { Hand } from "../support/gestures";
-import { block, settle } from "../support/picture_blocks";
+import { block, settle } from "../support/test_blocks";
 import { blocksOf, openPalette, placesOf } from "./palettes";
 
 let workspace: WorkspaceSvg;

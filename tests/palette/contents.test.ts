@@ -5,7 +5,7 @@ import type { Flyout } from "../../src/core/palette/flyout_base";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
-import { block, settle } from "../support/picture_blocks";
+import { block, settle } from "../support/test_blocks";
 import { blocksOf, elements, openPalette, placesOf } from "./palettes";
 
 let workspace: WorkspaceSvg;

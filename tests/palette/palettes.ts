@@ -3,7 +3,7 @@ import type { BlockSvg } from "../../src/core/view/block_svg";
 import type { InjectionOptions } from "../../src/core/view/options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { openEditor } from "../support/editor";
-import { block } from "../support/picture_blocks";
+import { block } from "../support/test_blocks";
 
 export const groupLabel = (text: string) => `<label text="${text}" web-class="group-label of-${text}"/>`;
 export const separator = '<label text="|" web-class="group-separator"/>';

@@ -6,7 +6,7 @@ import { Scrollbar } from "../../src/core/view/scrollbar";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
-import { block, settle } from "../support/picture_blocks";
+import { block, settle } from "../support/test_blocks";
 import { blocksOf, groupLabel, openPalette, placesOf, STRIP, separator, wheel } from "./palettes";
 
 let workspace: WorkspaceSvg;

@@ -9,7 +9,7 @@ import { BlockSvg } from "../../src/core/view/block_svg";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { closeEditor, eventsOf, program } from "../support/editor";
 import { Hand } from "../support/gestures";
-import { at, block, find, load, settle, stack } from "../support/picture_blocks";
+import { at, block, find, load, settle, stack } from "../support/test_blocks";
 import { blocksOf, elements, openPalette } from "./palettes";
 
 let workspace: WorkspaceSvg;

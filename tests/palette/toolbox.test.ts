@@ -5,7 +5,7 @@ import type { InjectionOptions } from "../../src/core/view/options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
-import { block, settle } from "../support/picture_blocks";
+import { block, settle } from "../support/test_blocks";
 import { blocksOf, elements, openPalette } from "./palettes";
 
 let workspace: WorkspaceSvg;

@@ -4,7 +4,7 @@ import { Tessary } from "../../src/core/base/tessary";
 import { Blocks } from "../../src/core/model/blocks";
 import { DataCategory } from "../../src/core/palette/data_category";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { openWorkspace } from "../support/picture_blocks";
+import { openWorkspace } from "../support/test_blocks";
 
 const VARIABLE_BLOCKS = ["variable", "setvariableto", "changevariableby", "showvariable", "hidevariable"];
 const LIST_BLOCKS = ["listcontents", "addtolist", "deleteoflist", "insertatlist", "showlist"];

@@ -1,31 +1,7 @@
-import "../../src/core/fields/field_label";
-import "../../src/core/fields/field_number";
-import "../../src/core/fields/field_variable";
-import { defineBlock } from "../../src/blocks_common/definitions";
 import type { Block } from "../../src/core/model/block";
-import type { BlockJson } from "../../src/core/model/block_json";
 import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
 import * as Xml from "../../src/core/model/xml";
-
-const statement = { previousStatement: null, nextStatement: null };
-
-/** `s` a statement, `c` one with a statement input, `p` one with a value input, `v` one with a variable. */
-const definitions: Record<string, BlockJson> = {
-  s: statement,
-  c: { ...statement, message0: "%1", args0: [{ type: "input_statement", name: "DO" }] },
-  p: { ...statement, message0: "%1", args0: [{ type: "input_value", name: "X", check: "Number" }] },
-  v: { ...statement, message0: "%1", args0: [{ type: "field_variable", name: "VAR", variable: "i" }] },
-  math_number: {
-    message0: "%1",
-    args0: [{ type: "field_number", name: "NUM", value: "0" }],
-    output: "Number",
-  },
-};
-
-export function defineTestBlocks(): void {
-  for (const [type, json] of Object.entries(definitions)) defineBlock(type, () => json);
-}
 
 /** Reads blocks, variables and comments into a workspace. Returns the ids of the new top blocks. */
 export function load(workspace: Workspace, ...parts: string[]): string[] {

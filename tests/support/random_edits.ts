@@ -5,10 +5,11 @@ import type { TopComment, Workspace } from "../../src/core/model/workspace";
 import { WorkspaceComment } from "../../src/core/model/workspace_comment";
 import * as Xml from "../../src/core/model/xml";
 import { find, load } from "./projects";
+import "./test_blocks";
 
 const EDITS = 25;
 const WITH_SHADOW =
-  '<block type="p" x="10" y="500"><value name="X"><shadow type="math_number"><field name="NUM">1</field></shadow></value></block>';
+  '<block type="forward" x="10" y="500"><value name="SECONDS"><shadow type="math_number"><field name="NUM">1</field></shadow></value></block>';
 
 /** An edit that only some blocks allow. Returns what it did. */
 export type FurtherEdit = (workspace: Workspace, random: (below: number) => number) => string;
@@ -103,8 +104,8 @@ class Hand {
   }
 
   private create(): void {
-    const type = this.pick(["s", "c", "p", "math_number", "math_number"]) ?? "";
-    const [id] = load(this.workspace, type === "p" ? WITH_SHADOW : `<block type="${type}"/>`);
+    const type = this.pick(["stop", "repeat", "forward", "math_number", "math_number"]) ?? "";
+    const [id] = load(this.workspace, type === "forward" ? WITH_SHADOW : `<block type="${type}"/>`);
     this.edits.push(type);
     this.place(find(this.workspace, id));
   }

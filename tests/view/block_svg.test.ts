@@ -15,7 +15,7 @@ import {
   settle,
   slotBlock,
   stack,
-} from "../support/picture_blocks";
+} from "../support/test_blocks";
 
 let workspace: WorkspaceSvg;
 let events: Events.Abstract[];

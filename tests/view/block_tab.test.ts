@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { FieldTextInput } from "../../src/core/fields/field_textinput";
-import { block, find, load, openWorkspace, slotBlock, stack } from "../support/picture_blocks";
+import { block, find, load, openWorkspace, slotBlock, stack } from "../support/test_blocks";
 
 test("the Tab key goes from number to number along a stack, into bays and back out", () => {
   const workspace = openWorkspace();

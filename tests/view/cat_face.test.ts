@@ -4,7 +4,7 @@ import { Tessary } from "../../src/core/base/tessary";
 import * as utils from "../../src/core/base/utils";
 import type { BlockSvg } from "../../src/core/view/block_svg";
 import type { CatFace } from "../../src/core/view/cat_face";
-import { at, block, find, load, openWorkspace } from "../support/picture_blocks";
+import { at, block, find, load, openWorkspace } from "../support/test_blocks";
 
 const RIGHT_EAR_UP = "c1.9,-2.3 14.7,-17.2 18.4,-15.4c3.1,1.5 9.4,12.3 8.4,24.8";
 const LEFT_EAR_UP = "c-1,-12.5 5.3,-23.3 8.4,-24.8c3.7,-1.8 16.5,13.1 18.4,15.4";

@@ -6,7 +6,7 @@ import { copy_, duplicate_, onKeyDown_ } from "../../src/core/view/clipboard";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
-import { at, block, find, load, openWorkspace, settle, stack } from "../support/picture_blocks";
+import { at, block, find, load, openWorkspace, settle, stack } from "../support/test_blocks";
 
 const KEYS = { Backspace: 8, Escape: 27, Delete: 46, c: 67, v: 86, x: 88, z: 90 };
 

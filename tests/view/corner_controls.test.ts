@@ -5,7 +5,7 @@ import type { Options } from "../../src/core/view/options";
 import { Scrollbar } from "../../src/core/view/scrollbar";
 import type { Metrics } from "../../src/core/view/workspace_metrics";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { openWorkspace } from "../support/picture_blocks";
+import { openWorkspace } from "../support/test_blocks";
 
 Object.assign(Scrollbar, { scrollbarThickness: 11 });
 

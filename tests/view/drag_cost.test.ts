@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { bodyOf, closeEditor, openEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
-import { at, block, find, load, settle, stack } from "../support/picture_blocks";
+import { at, block, find, load, settle, stack } from "../support/test_blocks";
 
 const workspace = openEditor({ sounds: false });
 

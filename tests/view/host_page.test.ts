@@ -12,7 +12,7 @@ import * as WidgetDiv from "../../src/core/widgets/widget_div";
 import { wheel } from "../palette/palettes";
 import { bodyOf, program } from "../support/editor";
 import { Hand } from "../support/gestures";
-import { at, block, find, load, settle, slotBlock } from "../support/picture_blocks";
+import { at, block, find, load, settle, slotBlock } from "../support/test_blocks";
 
 // A lesson that was made without the editor in mind: narrower than the window, in a body with a place of its own, with
 // a banner above a text that scrolls; the editor stands in the text and reads from right to left.

@@ -10,7 +10,7 @@ import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_
 import type { InjectionOptions } from "../../src/core/view/options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
-import { at, block, load } from "../support/picture_blocks";
+import { at, block, load } from "../support/test_blocks";
 
 const zoom = { wheel: true, startScale: 0.9, maxScale: 3, minScale: 0.3, scaleSpeed: 1.2 };
 

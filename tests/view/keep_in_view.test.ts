@@ -4,7 +4,7 @@ import type { Flyout } from "../../src/core/palette/flyout_base";
 import { keepStacksInView } from "../../src/core/view/keep_in_view";
 import type { Metrics } from "../../src/core/view/workspace_metrics";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { at, block, find, load, openWorkspace } from "../support/picture_blocks";
+import { at, block, find, load, openWorkspace } from "../support/test_blocks";
 
 let workspace: WorkspaceSvg;
 let view: Partial<Metrics>;

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from "vitest";
 import * as Events from "../../src/core/model/events";
 import * as Xml from "../../src/core/model/xml";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { at, block, find, load, openWorkspace, settle, stack } from "../support/picture_blocks";
+import { at, block, find, load, openWorkspace, settle, stack } from "../support/test_blocks";
 
 let workspace: WorkspaceSvg;
 

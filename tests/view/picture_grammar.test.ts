@@ -12,7 +12,7 @@ import {
   slotBlock,
   stack,
   transformOf,
-} from "../support/picture_blocks";
+} from "../support/test_blocks";
 
 const DENT = "c 0,2 1,3 2,4 l 4,4 c 1,1 2,2 2,4 v 12 c 0,2 -1,3 -2,4 l -4,4 c -1,1 -2,2 -2,4";
 const BUMP = "c 0,-2 1,-3 2,-4 l 4,-4 c 1,-1 2,-2 2,-4 v -12 c 0,-2 -1,-3 -2,-4 l -4,-4 c -1,-1 -2,-2 -2,-4";

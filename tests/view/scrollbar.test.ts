@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { Scrollbar, ScrollbarPair } from "../../src/core/view/scrollbar";
 import type { Metrics, ScrollRatio } from "../../src/core/view/workspace_metrics";
-import { openWorkspace } from "../support/picture_blocks";
+import { openWorkspace } from "../support/test_blocks";
 
 // As on a device without touch, whatever the test browser reports.
 Object.assign(Scrollbar, { scrollbarThickness: 11 });

@@ -3,15 +3,13 @@ import "../../src/core/bubbles/zorbic_block_comment";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import * as Xml from "../../src/core/model/xml";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { openWorkspace, transformOf } from "../support/picture_blocks";
-import { defineTestBlocks } from "../support/projects";
 import { expectUndoToGiveBackEverything } from "../support/random_edits";
+import { openWorkspace, transformOf } from "../support/test_blocks";
 
 const SEEDS = Array.from({ length: 100 }, (_, index) => index + 1);
 
 beforeEach(() => {
   vi.useFakeTimers();
-  defineTestBlocks();
 });
 
 afterEach(() => {

@@ -3,7 +3,7 @@ import { replaceMsg } from "../../src/core/base/msg";
 import { Tessary } from "../../src/core/base/tessary";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
-import { at, block, find, load, openWorkspace, stack } from "../support/picture_blocks";
+import { at, block, find, load, openWorkspace, stack } from "../support/test_blocks";
 
 let workspace: WorkspaceSvg;
 

@@ -1,6 +1,7 @@
 import "../../src/core/fields/field_image";
 import "../../src/core/fields/field_label";
 import "../../src/core/fields/field_number";
+import "../../src/core/fields/field_variable";
 import { defineBlock } from "../../src/blocks_common/definitions";
 import { Colours } from "../../src/core/base/colours";
 import * as utils from "../../src/core/base/utils";
@@ -26,7 +27,7 @@ const both = { previousStatement: null, nextStatement: null };
 const slot = (name: string) => ({ type: "input_value", name, check: "Number" });
 const bay = { type: "input_statement", name: "SUBSTACK" };
 
-/** Blocks of each shape that the picture grammar draws, small copies of the robot's own. */
+/** Blocks of each shape, most of them small copies of the robot's own; both grammars can draw them. */
 const definitions: Record<string, BlockJson> = {
   start: { message0: "%1", args0: [picture(60)], nextStatement: null, category: "events" },
   forward: { message0: "%1 %2", args0: [picture(), slot("SECONDS")], ...both, ...motion },
@@ -35,6 +36,16 @@ const definitions: Record<string, BlockJson> = {
   end: { message0: "%1", args0: [picture()], previousStatement: null },
   repeat: { message0: "%1 %2 %3", args0: [bay, picture(), slot("TIMES")], ...both },
   forever: { message0: "%1 %2", args0: [bay, picture()], previousStatement: null },
+  /** Holds a stack, but hangs on nothing and ends there. */
+  frame: { message0: "%1", args0: [bay] },
+  /** Takes only a "K" below itself, and no test block is one. */
+  picky_below: { previousStatement: null, nextStatement: "K" },
+  /** Hangs only on a "D". */
+  picky_repeat: { message0: "%1", args0: [bay], previousStatement: "D", nextStatement: null },
+  set: { message0: "%1", args0: [{ type: "field_variable", name: "VAR", variable: "i" }], ...both },
+  word: { output: "String" },
+  /** A value that holds another one. */
+  minus: { message0: "%1", args0: [slot("VALUE")], output: "Number" },
   math_number: {
     message0: "%1",
     args0: [{ type: "field_number", name: "NUM", value: "0" }],
