@@ -246,10 +246,10 @@ export class ZorbicBlockComment extends Comment {
     const { block_: block, isMinimized_: isMinimized } = this;
     const anchor = this.getIconLocation();
     const stackWidth = Math.floor(block.getHeightWidth().width);
-    const overhang = isMinimized ? 0 : stackWidth - Math.floor(block.width);
-    // A renderer that gives icons a place has the anchor at the block's end; else it is at the start of the stack.
-    const isAtEnd = this.iconGroup_?.hasAttribute("transform");
-    const distance = (isAtEnd ? overhang : stackWidth) + (isMinimized ? 4 : 8) * sizes.GRID_UNIT;
+    // At the start of the stack, unless the renderer gives icons a place: then at the block's end.
+    const anchorWidth = Math.floor(Math.abs(anchor.x - block.getRelativeToSurfaceXY().x));
+    const overhang = isMinimized && anchorWidth ? 0 : stackWidth - anchorWidth;
+    const distance = overhang + (isMinimized ? 4 : 8) * sizes.GRID_UNIT;
     this.x_ = block.RTL ? anchor.x - this.getBubbleSize().width - distance : anchor.x + distance;
     this.y_ = anchor.y - TOP_BAR_HEIGHT / 2;
   }

@@ -82,6 +82,7 @@ function createBubble(element: Element): HTMLDivElement {
   if (iconClass) {
     bubble.append(createHtmlElement("i", `${ICON_FONT_CLASS} ${iconClass} zorbicCategoryItemIcon`));
   } else if (iconURI) {
+    bubble.classList.add("zorbicCategoryItemPicture");
     bubble.style.backgroundImage = `url(${JSON.stringify(iconURI)})`;
   }
   return bubble;

@@ -63,7 +63,7 @@ interface RenderingMetrics {
 
 /** Puts this grammar in force. `sizes` holds its values from the start. */
 export function installHorizontalRenderer(): void {
-  installRenderer({ draw, updateColour, getHeightWidth, positionNewBlock });
+  installRenderer({ draw, updateColour, getHeightWidth, getBayRise });
 }
 
 function draw(block: BlockSvg): void {
@@ -180,20 +180,8 @@ function getHeightWidth(first: BlockSvg, ignoreFields: boolean): Size {
   return size;
 }
 
-function positionNewBlock(
-  newBlock: BlockSvg,
-  newConnection: RenderedConnection,
-  existingConnection: RenderedConnection,
-): void {
-  // A block that goes after the existing one is put in place by that one.
-  if (newConnection.type !== NEXT_STATEMENT) return;
-  const dx = existingConnection.x_ - newConnection.x_;
-  let dy = existingConnection.y_ - newConnection.y_;
-  if (newConnection === newBlock.getFirstStatementConnection()) {
-    // The bay will grow upwards around the existing blocks.
-    dy -= existingConnection.sourceBlock_.getHeightWidth(true).height - sizes.MIN_BLOCK_Y;
-  }
-  newBlock.moveBy(dx, dy);
+function getBayRise(first: BlockSvg): number {
+  return first.getHeightWidth(true).height - sizes.MIN_BLOCK_Y;
 }
 
 // Drawing

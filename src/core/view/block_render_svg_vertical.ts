@@ -63,16 +63,15 @@ import {
 /** Puts this grammar in force. */
 export function installVerticalRenderer(): void {
   installVerticalSizes();
-  installRenderer({ draw, updateColour, getHeightWidth, positionNewBlock });
+  installRenderer({ draw, updateColour, getHeightWidth, getBayRise: () => 0 });
 }
 
 function draw(block: BlockSvg): void {
   const measurement = renderCompute_(block, placeIcons(block));
-  renderDraw_(block, measurement);
+  const rightEdge = renderDraw_(block, measurement);
   renderClassify_(block);
   // A comment has no icon: its line begins at the block's end, beside the first row.
-  const end = block.RTL ? -block.width : block.width;
-  block.comment?.renderIcon(end, measurement.rows[0].height / 2);
+  block.comment?.renderIcon(block.RTL ? -rightEdge : rightEdge, measurement.rows[0].height / 2);
 }
 
 /** Returns the room that they take at the start of the first row. */
@@ -96,16 +95,6 @@ function getHeightWidth(first: BlockSvg): Size {
   return size;
 }
 
-function positionNewBlock(
-  newBlock: BlockSvg,
-  newConnection: RenderedConnection,
-  existingConnection: RenderedConnection,
-): void {
-  // A block that goes after the existing one is put in place by that one.
-  if (newConnection.type !== NEXT_STATEMENT) return;
-  newBlock.moveBy(existingConnection.x_ - newConnection.x_, existingConnection.y_ - newConnection.y_);
-}
-
 // Drawing
 
 /** An outline in the making. */
@@ -121,7 +110,8 @@ interface Outline {
   rightEdge: number;
 }
 
-function renderDraw_(block: BlockSvg, measurement: Measurement): void {
+/** Returns where the outline ends; a stack in a mouth may reach further. */
+function renderDraw_(block: BlockSvg, measurement: Measurement): number {
   const edgeShape = edgeShapeOf(block);
   const outline: Outline = {
     block,
@@ -133,17 +123,17 @@ function renderDraw_(block: BlockSvg, measurement: Measurement): void {
     rightEdge: measurement.rightEdge,
   };
   block.startHat_ = !block.outputConnection && !block.previousConnection;
-  block.width = 0;
   renderDrawTop_(outline);
   const bottom = renderDrawRight_(outline);
   renderDrawBottom_(outline, bottom);
   renderDrawLeft_(outline);
-  block.width = Math.max(block.width, outline.rightEdge);
+  block.width = Math.max(outline.rightEdge, measurement.stackEdge);
 
   const frame = block.blockFrameElement_;
   updateAttribute(frame, "d", outline.steps.join(" "));
   if (block.RTL) updateAttribute(frame, "transform", "scale(-1 1)");
-  if (block.startHat_ && block.catFace_) drawCatFace(block.catFace_);
+  if (block.startHat_ && block.catFace_ && !block.isInsertionMarker()) drawCatFace(block.catFace_);
+  return outline.rightEdge;
 }
 
 function edgeShapeOf(block: BlockSvg): number | null {
@@ -213,12 +203,11 @@ function getAlignedCursor_(x: number, { input, fieldWidth }: MeasuredInput, righ
 }
 
 function drawMouth({ block, steps, measurement }: Outline, row: Row, start: number, y: number): void {
-  const [{ input, fields, renderWidth }] = row.inputs;
+  const [{ input, fields }] = row.inputs;
   const { statementEdge } = measurement;
   renderFields_(block, fields, start, y + MIN_STATEMENT_INPUT_HEIGHT);
   placeConnection(input.connection, statementEdge + NOTCH_WIDTH, y);
   drawStatementInputFromTopRight_(steps, statementEdge, row);
-  block.width = Math.max(block.width, statementEdge + renderWidth);
 }
 
 /** The definition of a procedure wraps its signature. In some languages it has words after it. */

@@ -1,6 +1,5 @@
 import type { Size } from "../base/size";
 import type { BlockSvg } from "./block_svg";
-import type { RenderedConnection } from "./rendered_connection";
 
 /** One grammar's way of drawing blocks. `BlockSvg` asks it for everything that differs between grammars. */
 interface BlockRenderer {
@@ -12,12 +11,8 @@ interface BlockRenderer {
   updateColour(block: BlockSvg): void;
   /** The size of a block together with the blocks that follow it in its stack. */
   getHeightWidth(block: BlockSvg, ignoreFields: boolean): Size;
-  /** Moves a new block to where it meets an existing one that will follow it or lie inside it. */
-  positionNewBlock(
-    newBlock: BlockSvg,
-    newConnection: RenderedConnection,
-    existingConnection: RenderedConnection,
-  ): void;
+  /** How far the bay of a new block grows upwards around these blocks. */
+  getBayRise(first: BlockSvg): number;
 }
 
 export let renderer: BlockRenderer;

@@ -1,7 +1,7 @@
 import { assert } from "../base/assert";
 import { type BindData, bindEventWithChecks_ } from "../base/bind_events";
 import { Colours } from "../base/colours";
-import { COLLAPSE_CHARS, Themes } from "../base/constants";
+import { COLLAPSE_CHARS, NEXT_STATEMENT, Themes } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
 import type { Corners } from "../base/rect";
 import type { Size } from "../base/size";
@@ -214,12 +214,18 @@ export class BlockSvg extends Block {
     return renderer.getHeightWidth(this, ignoreFields);
   }
 
+  /** Moves a new block to where it meets an existing one that will follow it or lie inside it. */
   positionNewBlock(
     newBlock: BlockSvg,
     newConnection: RenderedConnection,
     existingConnection: RenderedConnection,
   ): void {
-    renderer.positionNewBlock(newBlock, newConnection, existingConnection);
+    // A block that goes after the existing one is put in place by that one.
+    if (newConnection.type !== NEXT_STATEMENT) return;
+    const wraps = newConnection === newBlock.getFirstStatementConnection();
+    const rise = wraps ? renderer.getBayRise(existingConnection.sourceBlock_) : 0;
+    const { x_: x, y_: y } = existingConnection;
+    newBlock.moveBy(x - newConnection.x_, y - newConnection.y_ - rise);
   }
 
   /** Lets the block glow as the one that the dragged block would replace. */

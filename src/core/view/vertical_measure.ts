@@ -69,6 +69,8 @@ export interface Measurement {
   bottomEdge: number;
   /** Where the inner walls of the mouths stand. */
   statementEdge: number;
+  /** How far the stacks in the mouths reach. */
+  stackEdge: number;
 }
 
 export function isProcedureDefinition(block: BlockSvg): boolean {
@@ -81,9 +83,24 @@ export function isDrawnAsShadow(block: BlockSvg): boolean {
 }
 
 export function renderCompute_(block: BlockSvg, iconSpace: number): Measurement {
+  const rows = layOutRows(block);
+  if (rows.length === 1) computeOutputPadding_(block, rows[0]);
+  const mouths = rows.filter(({ type }) => type === NEXT_STATEMENT);
+  const besideMouths = mouths.map((row) => row.inputs[0].fieldWidth + (row === rows[0] ? iconSpace : 0));
+  const statementEdge = STATEMENT_INPUT_EDGE_WIDTH + Math.max(0, ...besideMouths);
+  return {
+    rows,
+    iconSpace,
+    rightEdge: computeRightEdge_(block, mouths.length > 0),
+    bottomEdge: rows.reduce((sum, { height }) => sum + height, 0),
+    statementEdge,
+    stackEdge: statementEdge + Math.max(0, ...mouths.map((row) => row.inputs[0].renderWidth)),
+  };
+}
+
+function layOutRows(block: BlockSvg): Row[] {
   const rows: Row[] = [];
   let previousRow: Row | undefined;
-  let statementFieldWidth = 0;
   for (const input of block.inputList) {
     if (!input.isVisible()) continue;
     const row = rowFor(block, input, rows);
@@ -91,24 +108,13 @@ export function renderCompute_(block: BlockSvg, iconSpace: number): Measurement 
     row.inputs.push(measured);
     const fieldHeights = input.fieldRow.map((field) => field.getSize().height);
     row.height = Math.max(row.height, measured.renderHeight, ...fieldHeights);
-    if (input.type === NEXT_STATEMENT) {
-      row.statementNotchAtBottom = !endsClosed(input);
-      const width = measured.fieldWidth + (rows.length === 1 ? iconSpace : 0);
-      statementFieldWidth = Math.max(statementFieldWidth, width);
-    }
+    if (input.type === NEXT_STATEMENT) row.statementNotchAtBottom = !endsClosed(input);
     previousRow = row;
   }
-  if (rows.at(-1)?.type === NEXT_STATEMENT && !isProcedureDefinition(block)) rows.push(createBar());
+  if (previousRow?.type === NEXT_STATEMENT && !isProcedureDefinition(block)) rows.push(createBar());
   // All inputs may be hidden, or there are none.
   if (!rows.length) rows.push({ ...createRow(BlockSvg.INLINE), height: sizes.MIN_BLOCK_Y });
-  if (rows.length === 1) computeOutputPadding_(block, rows[0]);
-  return {
-    rows,
-    iconSpace,
-    rightEdge: computeRightEdge_(block, rows),
-    bottomEdge: rows.reduce((sum, { height }) => sum + height, 0),
-    statementEdge: STATEMENT_INPUT_EDGE_WIDTH + statementFieldWidth,
-  };
+  return rows;
 }
 
 function rowFor(block: BlockSvg, input: RenderedInput, rows: Row[]): Row {
@@ -190,8 +196,7 @@ function computeInputHeight_(block: BlockSvg, row: Row, previousRow: Row | undef
 }
 
 /** The least one for a block with these connections. */
-function computeRightEdge_(block: BlockSvg, rows: Row[]): number {
-  const hasStatement = rows.some(({ type }) => type === NEXT_STATEMENT);
+function computeRightEdge_(block: BlockSvg, hasStatement: boolean): number {
   return Math.max(
     leastWidth(block),
     hasStatement ? MIN_BLOCK_X_WITH_STATEMENT : 0,
