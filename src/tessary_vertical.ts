@@ -3,6 +3,7 @@ import { Msg } from "./core/base/msg";
 import { installVerticalRenderer } from "./core/view/block_render_svg_vertical";
 import { englishMessages } from "./msg/messages";
 
+export * as Data from "./blocks_vertical/data_menus";
 export { defaultToolbox } from "./blocks_vertical/default_toolbox";
 export * as ProcedureUtils from "./blocks_vertical/procedure_utils";
 export * as VerticalExtensions from "./blocks_vertical/vertical_extensions";
