@@ -1,34 +1,64 @@
+import { readFileSync } from "node:fs";
+import type { Page } from "@playwright/test";
+import { stacks } from "../support/editor_page";
 import { expect, test } from "../support/page_gestures";
 
-const HOST_PAGE = `
-  <div id="editor" style="width: 1000px; height: 700px"></div>
-  <output></output>
-  <script type="module">
-    import { inject, Rovascript2 } from "./toolkit/tessary_horizontal.js";
-    const media = "devices/rovanel-ubex/zorbic/media/";
-    const workspace = inject("editor", { media, horizontalLayout: true });
-    workspace.newBlock("rovanel_forward").initSvg();
-    workspace.render();
-    document.querySelector("output").value = Rovascript2.workspaceToCode(workspace);
-  </script>`;
+/** The page that the README shows, which is the one of the stacked edition. */
+const README_PAGE = /```html\n(.*?)```/s.exec(readFileSync("README.md", "utf8"))?.[1] ?? "";
 
-test("a host page needs one import and the media folder", async ({ page, finger }) => {
+/** Opens a page beside the editor's own. Returns what goes wrong on it from then on. */
+async function openHostPage(page: Page, body: string): Promise<string[]> {
   const faults: string[] = [];
   page.on("pageerror", (error) => faults.push(String(error)));
   page.on("response", (response) => {
     if (!response.ok()) faults.push(`${response.status()} ${response.url()}`);
   });
-  await page.route("**/host.html", (route) => route.fulfill({ contentType: "text/html", body: HOST_PAGE }));
+  await page.route("**/host.html", (route) => route.fulfill({ contentType: "text/html", body }));
   await page.goto("/host.html");
+  return faults;
+}
 
-  await expect(page.locator(".zorbicCategoryMenuItemLabel")).toHaveText(["Events", "Control", "Karvo"]);
-  await expect(page.locator("output")).toHaveText("F(2)");
-  const canvas = page.locator(".tessarySvg > .tessaryWorkspace > .tessaryBlockCanvas > g");
-  await expect(canvas).toHaveCount(1);
-  await finger.press(page.locator(".tessaryFlyout .tessaryDraggable").first());
-  await finger.move(0, 250);
-  await finger.release();
-  await expect(canvas).toHaveCount(2);
-  await page.waitForLoadState("networkidle");
-  expect(faults).toEqual([]);
+for (const { edition, body, categories, away } of [
+  {
+    edition: "stacked",
+    body: README_PAGE,
+    categories: "Motion Looks Sound Events Control Sensing Operators Variables My Blocks Extensions",
+    away: [400, 0],
+  },
+  {
+    edition: "picture",
+    body: README_PAGE.replace("vertical", "horizontal").replace("{ media", "{ horizontalLayout: true, media"),
+    categories: "Events Control Karvo",
+    away: [0, 250],
+  },
+]) {
+  test(`a host page offers ${edition} blocks, and keeps its project`, async ({ page, finger }) => {
+    const faults = await openHostPage(page, body);
+    const names = page.locator(".zorbicCategoryMenuItemLabel");
+    await expect.poll(async () => (await names.allTextContents()).join(" ")).toBe(categories);
+
+    await finger.press(page.locator(".tessaryFlyout .tessaryDraggable").first());
+    await finger.move(away[0], away[1]);
+    await finger.release();
+    await expect(stacks(page)).toHaveCount(1);
+    await expect.poll(() => page.evaluate(() => localStorage.getItem("project"))).toContain("<block");
+    await page.reload();
+    await expect(stacks(page)).toHaveCount(1);
+    await page.waitForLoadState("networkidle");
+    expect(faults).toEqual([]);
+  });
+}
+
+test("a host page turns picture blocks into the robot's program", async ({ page }) => {
+  await openHostPage(
+    page,
+    `<div id="editor"></div>
+    <script type="module">
+      import { inject, Rovascript2 } from "./toolkit/tessary_horizontal.js";
+      const workspace = inject("editor", { media: "devices/rovanel-ubex/zorbic/media/" });
+      workspace.newBlock("rovanel_forward");
+      document.title = Rovascript2.workspaceToCode(workspace);
+    </script>`,
+  );
+  await expect(page).toHaveTitle("F(2)");
 });
