@@ -15,21 +15,11 @@ import type { Metrics, ScrollRatio } from "../view/workspace_metrics";
 import { WorkspaceSvg } from "../view/workspace_svg";
 import { closePopups } from "../widgets/chaff";
 import type { FlyoutButton } from "./flyout_button";
+import { type CategoryScrollPosition, findCategories, selectCategoryAt } from "./flyout_categories";
 import type { FlyoutExtensionCategoryHeader } from "./flyout_extension_category_header";
 import { type FlyoutContents, type FlyoutItem, type FlyoutMarkup, readMarkup } from "./flyout_markup";
 import { createBlock } from "./flyout_taking";
 import type { Toolbox } from "./toolbox";
-
-/** Where a category begins in a palette that shows all of them. */
-export interface CategoryScrollPosition {
-  categoryName: string;
-  /** Along the palette's axis; in a row from right to left, the right edge of its label. */
-  position: number;
-  /** The way to the next category; 0 for the last one. */
-  length: number;
-  /** Absent where the toolbox gives the category none. */
-  categoryId?: string;
-}
 
 /** Pixels: farther than any screen reaches. */
 export const BIG_NUM = 1000000000;
@@ -92,6 +82,8 @@ export abstract class Flyout {
   private containerVisible_ = true;
   private recyclingEnabled_ = true;
   private isPlacing_ = false;
+  /** How far a mirrored row is scrolled, in pixels: its start is where its content ends. */
+  private wayFromEnd_ = 0;
   private contentBox_: Box | null = null;
   private animationFrame_ = 0;
 
@@ -377,6 +369,8 @@ export abstract class Flyout {
 
   scrollToStart(): void {
     this.scrollbar_?.set(this.isMirroredRow_() ? Number.POSITIVE_INFINITY : 0);
+    // A hidden palette can't be scrolled.
+    this.wayFromEnd_ = 0;
   }
 
   /** Scrolls there in an animation. */
@@ -415,11 +409,14 @@ export abstract class Flyout {
   }
 
   private keepInRange_(offset: number): number {
+    return clamp(offset, 0, this.getFarthestOffset_());
+  }
+
+  private getFarthestOffset_(): number {
     const metrics = this.getMetrics_();
     if (!metrics) return 0;
     const { contentWidth, viewWidth, contentHeight, viewHeight } = metrics;
-    const end = this.horizontalLayout_ ? contentWidth - viewWidth : contentHeight - viewHeight;
-    return clamp(offset, 0, end);
+    return this.horizontalLayout_ ? contentWidth - viewWidth : contentHeight - viewHeight;
   }
 
   stepScrollAnimation(): void {
@@ -458,10 +455,14 @@ export abstract class Flyout {
     const metrics = this.getMetrics_();
     if (!metrics) return;
     const { workspace_: workspace } = this;
-    if (typeof ratio.x === "number") workspace.scrollX = -metrics.contentWidth * ratio.x;
+    // A mirrored row that doesn't fill the view stands at its right edge.
+    const indent = this.isMirroredRow_() ? Math.max(0, metrics.viewWidth - metrics.contentWidth) : 0;
+    if (typeof ratio.x === "number") workspace.scrollX = indent - metrics.contentWidth * ratio.x;
     if (typeof ratio.y === "number") workspace.scrollY = -metrics.contentHeight * ratio.y;
     workspace.translate(workspace.scrollX + metrics.absoluteLeft, workspace.scrollY + metrics.absoluteTop);
-    if (!this.isPlacing_) this.selectCategoryByScrollPosition(this.getScrollOffset_());
+    if (this.isPlacing_) return;
+    this.wayFromEnd_ = this.getFarthestOffset_() - this.getScrollOffset_();
+    this.selectCategoryByScrollPosition(this.getScrollOffset_());
   }
 
   /** Puts the element and its scrollbar there, in pixels, and leaves what is in view. */
@@ -481,7 +482,7 @@ export abstract class Flyout {
       scrollbar.setOrigin(x, y);
       scrollbar.resize();
       // The bar has counted from the first item, not from the content's edge.
-      scrollbar.set(offset);
+      scrollbar.set(this.isMirroredRow_() ? this.getFarthestOffset_() - this.wayFromEnd_ : offset);
     } finally {
       this.isPlacing_ = false;
     }
@@ -490,29 +491,11 @@ export abstract class Flyout {
   // Categories, for a toolbox that shows them all in this palette
 
   recordCategoryScrollPositions_(): void {
-    const labels = this.buttons_.filter((button) => button.getIsCategoryLabel());
-    const positions = labels.map((label) => {
-      const { x, y } = label.getPosition();
-      if (!this.horizontalLayout_) return y;
-      return this.RTL ? x + label.width : x;
-    });
-    this.categoryScrollPositions = labels.map((label, index) => ({
-      categoryName: label.getText(),
-      position: positions[index],
-      length: Math.abs((positions[index + 1] ?? positions[index]) - positions[index]),
-      categoryId: this.parentToolbox_?.getCategoryByIndex(index)?.id_ || undefined,
-    }));
+    this.categoryScrollPositions = findCategories(this);
   }
 
   /** Selects the category at this offset, in pixels, in the toolbox. */
   selectCategoryByScrollPosition(offset: number): void {
-    // On the way to a category that was chosen, the others are only passed.
-    if (this.scrollTarget !== null || !this.parentToolbox_) return;
-    // To the nearest unit: the scrollbar rounds.
-    const passed = this.categoryScrollPositions.filter(
-      ({ position }) => Math.round(this.getWayPast(position, offset)) >= 0,
-    );
-    const id = passed.pop()?.categoryId;
-    if (id) this.parentToolbox_.selectCategoryById(id);
+    selectCategoryAt(this, offset);
   }
 }

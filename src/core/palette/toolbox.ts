@@ -10,7 +10,8 @@ import type { WorkspaceSvg } from "../view/workspace_svg";
 import { hideChaff } from "../widgets/chaff";
 import type { Category } from "./category";
 import { CategoryMenu } from "./category_menu";
-import type { CategoryScrollPosition, Flyout } from "./flyout_base";
+import type { Flyout } from "./flyout_base";
+import type { CategoryScrollPosition } from "./flyout_categories";
 import type { FlyoutEntry } from "./flyout_markup";
 
 /** Pixels: farther than any screen reaches. */
