@@ -4,6 +4,7 @@ import { cdp } from "vitest/browser";
 import { defineBlock } from "../../src/blocks_common/definitions";
 import { Field } from "../../src/core/fields/field";
 import { inject } from "../../src/core/inject";
+import * as Xml from "../../src/core/model/xml";
 import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
 import type { InjectionOptions } from "../../src/core/view/options";
 import { svgResize } from "../../src/core/view/svg_resize";
@@ -169,6 +170,32 @@ describe.each<[string, InjectionOptions]>([
       expect(right < palette.left || top > palette.bottom).toBe(true);
     }
   });
+});
+
+test.each([false, true])("a resize or a zoom is no edit, with scrollbars %s", async (scrollbars) => {
+  const note = '<comment id="n" pinned="true" x="300" y="200" w="100" h="90">note</comment>';
+  const commented = block("forward", "a", "", at(100, 200)).replace("</block>", `${note}</block>`);
+  await open({ scrollbars }, commented, '<comment id="c" x="400" y="250" w="90" h="80">free</comment>');
+  const project = () => Xml.domToText(Xml.workspaceToDom(workspace));
+  const projects = [project()];
+  const hand = new Hand().press(bodyOf(find(workspace, "a")));
+  hand.move(-40, 30).release();
+  await settle();
+  projects.push(project());
+
+  const start = boxOf(document.querySelector(".tessaryFlyoutLabelText") as Element).right;
+  host.style.width = "500px";
+  svgResize(workspace);
+  workspace.zoomCenter(-1);
+  await settle();
+  expect(boxOf(document.querySelector(".tessaryFlyoutLabelText") as Element).right).toBeCloseTo(
+    start - 300,
+    -1,
+  );
+  expect(project()).toBe(projects[1]);
+  workspace.undo(false);
+  await settle();
+  expect(project()).toBe(projects[0]);
 });
 
 test("editors leave the memory when they are disposed of", async () => {

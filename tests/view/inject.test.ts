@@ -10,7 +10,7 @@ import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_
 import type { InjectionOptions } from "../../src/core/view/options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
-import { at, block, load } from "../support/test_blocks";
+import { at, block, find, load } from "../support/test_blocks";
 
 const zoom = { wheel: true, startScale: 0.9, maxScale: 3, minScale: 0.3, scaleSpeed: 1.2 };
 
@@ -224,9 +224,9 @@ describe("without scrollbars", () => {
     expect(workspace.scale).toBeCloseTo(0.3 * 1.2 ** 0.9);
   });
 
-  test("all blocks can be fitted into the view", () => {
+  test.each([false, true])("all blocks can be fitted into the view, right to left %s", (rtl) => {
     vi.spyOn(console, "warn").mockImplementation(() => {});
-    const workspace = open({ zoom });
+    const workspace = open({ zoom, rtl });
     load(workspace, block("stop", "a", "", at(1000, 0)), block("stop", "b", "", at(1532, 100)));
     workspace.zoomToFit();
     expect(workspace.scale).toBeCloseTo(800 / 1600);
@@ -250,29 +250,32 @@ describe("without scrollbars", () => {
 });
 
 describe("with scrollbars", () => {
-  test("a zoom leaves the point under the pointer in its place, also on a page that scrolls", () => {
-    document.body.style.height = "3000px";
-    const workspace = open({ zoom, scrollbars: true });
-    load(workspace, block("stop", "a", "", at(100, 100)), block("stop", "b", "", at(900, 700)));
-    workspace.scrollCenter();
-    for (const pageScroll of [0, 150]) {
-      window.scrollTo(0, pageScroll);
-      const { x, y } = workspace.getParentSvg().getBoundingClientRect();
-      const pointUnder = () => {
-        const { scrollX, scrollY, scale } = workspace;
-        return [(300 - scrollX) / scale, (400 - scrollY) / scale].map(Math.round);
-      };
-      const before = pointUnder();
-      const { scale } = workspace;
-      const pointer = { clientX: x + 300, clientY: y + 400, bubbles: true };
-      workspace
-        .getCanvas()
-        .dispatchEvent(new WheelEvent("wheel", { ...pointer, deltaY: -50, ctrlKey: true }));
-      expect(workspace.scale).toBeCloseTo(1.2 * scale);
-      expect(pointUnder()).toEqual(before);
-    }
-    document.body.style.height = "";
-  });
+  test.each([false, true])(
+    "a zoom leaves the point under the pointer in its place, also on a page that scrolls; right to left %s",
+    (rtl) => {
+      document.body.style.height = "3000px";
+      const workspace = open({ zoom, scrollbars: true, rtl });
+      load(workspace, block("stop", "a", "", at(100, 100)), block("stop", "b", "", at(900, 700)));
+      workspace.scrollCenter();
+      for (const pageScroll of [0, 150]) {
+        window.scrollTo(0, pageScroll);
+        const { x, y } = workspace.getParentSvg().getBoundingClientRect();
+        const pointUnder = () => {
+          const corner = find(workspace, "a").getSvgRoot().getBoundingClientRect();
+          return [x + 300 - corner.x, y + 400 - corner.y].map((way) => Math.round(way / workspace.scale));
+        };
+        const before = pointUnder();
+        const { scale } = workspace;
+        const pointer = { clientX: x + 300, clientY: y + 400, bubbles: true };
+        workspace
+          .getCanvas()
+          .dispatchEvent(new WheelEvent("wheel", { ...pointer, deltaY: -50, ctrlKey: true }));
+        expect(workspace.scale).toBeCloseTo(1.2 * scale);
+        expect(pointUnder()).toEqual(before);
+      }
+      document.body.style.height = "";
+    },
+  );
 
   const categories = `<xml><category id="c" name="c"><block type="start"></block></category></xml>`;
   test.each<[string, InjectionOptions, (palette: DOMRect) => [x: number, y: number]]>([

@@ -203,7 +203,8 @@ export class CommentMove extends CommentBase {
     const comment = this.findComment("move");
     const recorded = forward ? this.newCoordinate_ : this.oldCoordinate_;
     if (!comment || !recorded) return;
-    const target = this.mirrored(recorded, comment.workspace?.RTL);
+    // By the width of now: the content has moved with it.
+    const target = new Coordinate(comment.workspace?.mirrored(recorded.x) ?? recorded.x, recorded.y);
     if (comment instanceof WorkspaceComment) {
       const current = comment.getXY();
       comment.moveBy(target.x - current.x, target.y - current.y);

@@ -1,5 +1,5 @@
 import { Size } from "../base/size";
-import { showFirst } from "./first_view";
+import { changeWidth } from "./mirrored_places";
 import type { WorkspaceSvg } from "./workspace_svg";
 
 /** The size each editor's drawing was last given, so that asking for it costs no layout. */
@@ -17,12 +17,12 @@ export function svgResize(workspace: WorkspaceSvg): void {
   const size = new Size(container.offsetWidth, container.offsetHeight);
   // Hidden by its page, it keeps the size it had.
   if (before.width && !size.width && !size.height) return;
-  const widthBefore = topLevel.getWidth();
   if (size.width !== before.width) svg.setAttribute("width", `${size.width}px`);
   if (size.height !== before.height) svg.setAttribute("height", `${size.height}px`);
-  lastSizes.set(svg, size);
-  if (before.width) topLevel.resize();
-  else showFirst(topLevel, widthBefore);
+  const remember = () => lastSizes.set(svg, size);
+  if (size.width === before.width) remember();
+  else changeWidth(topLevel, remember);
+  topLevel.resize();
 }
 
 /** Pixels; 0 by 0 before the first `svgResize`. */

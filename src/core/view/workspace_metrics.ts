@@ -12,6 +12,7 @@ import { Size } from "../base/size";
 import type { ClientPosition } from "../base/touch";
 import { clamp, mouseToSvg } from "../base/utils";
 import { closePopups, hideChaff } from "../widgets/chaff";
+import { changeWidth } from "./mirrored_places";
 import { svgSize } from "./svg_resize";
 import type { WorkspaceSvg } from "./workspace_svg";
 
@@ -207,7 +208,10 @@ export function zoomCenter(workspace: WorkspaceSvg, type: number): void {
 }
 
 export function setScale(workspace: WorkspaceSvg, newScale: number): void {
-  workspace.scale = clampScale(workspace, newScale);
+  const rescale = () => {
+    workspace.scale = clampScale(workspace, newScale);
+  };
+  changeWidth(workspace, rescale, !!workspace.scrollbar);
   workspace.updateStackGlowScale_();
   workspace.grid_?.update(workspace.scale);
   if (workspace.scrollbar) workspace.scrollbar.resize();
@@ -247,7 +251,8 @@ export function zoomToFit(workspace: WorkspaceSvg): void {
   const roomY = metrics.viewHeight - covered.top - covered.bottom;
   if (roomX <= 0 || roomY <= 0) return;
   // Without scrollbars the view starts at the workspace's origin, so the way there has to fit in too.
-  const startX = workspace.scrollbar ? 0 : Math.max(box.x, 0);
+  const wayX = workspace.RTL ? workspace.getWidth() - box.x - box.width : box.x;
+  const startX = workspace.scrollbar ? 0 : Math.max(wayX, 0);
   const startY = workspace.scrollbar ? 0 : Math.max(box.y, 0);
   workspace.setScale(Math.min(roomX / (startX + box.width), roomY / (startY + box.height)));
   workspace.scrollCenter();
