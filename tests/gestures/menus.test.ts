@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { replaceMsg } from "../../src/core/base/msg";
 import { Tessary } from "../../src/core/base/tessary";
+import { Blocks } from "../../src/core/model/blocks";
 import * as ContextMenu from "../../src/core/view/context_menu_options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
@@ -69,7 +70,7 @@ describe("a finger that rests", () => {
   });
 
   test("opens nothing once it has moved away or another finger has lifted", async () => {
-    const moved = new Hand("touch").press(body("single")).move(0, 4);
+    const moved = new Hand("touch").press(body("single")).move(0, 11);
     await moved.hold(1000);
     moved.release();
     const first = new Hand("touch").press(body("single"));
@@ -78,6 +79,29 @@ describe("a finger that rests", () => {
     expect(texts()).toEqual([]);
     first.release();
   });
+});
+
+test("a finger that rests on a palette block still pulls it, unless the block has a menu there", async () => {
+  closeEditor(workspace);
+  Blocks.counter = {
+    ...Blocks.stop,
+    customContextMenu: (options) => options.push({ text: "Renombrar", enabled: true, callback: () => {} }),
+  };
+  const toolbox = `<xml>${block("forward")}${block("counter")}</xml>`;
+  workspace = openEditor({ toolbox, horizontalLayout: true });
+  await settle(20);
+  const [forward, counter] = workspace.getFlyout()?.getWorkspace().getTopBlocks() ?? [];
+  vi.useFakeTimers();
+  for (const [original, menu, taken] of [
+    [forward, [], ["forward"]],
+    [counter, ["Renombrar"], ["forward"]],
+  ] as const) {
+    const hand = new Hand("touch").press(bodyOf(original));
+    await hand.hold(1000);
+    expect(texts()).toEqual(menu);
+    hand.move(0, 300).release();
+    expect(workspace.getTopBlocks().map(({ type }) => type)).toEqual(taken);
+  }
 });
 
 describe("the menu of a block", () => {

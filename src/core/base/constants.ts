@@ -1,6 +1,6 @@
 /** Pixels the pointer travels before a press becomes a drag. */
 export const DRAG_RADIUS = 3;
-/** The same for a press in a palette: larger, so that the direction of the drag is clear. */
+/** The same in a palette, where the direction of the drag has to be clear, and for fingers, which slip while they tap. */
 export const FLYOUT_DRAG_RADIUS = 10;
 /** Largest distance, in workspace units, at which a dragged connection snaps to another. */
 export const SNAP_RADIUS = 48;

@@ -12,6 +12,7 @@ import * as Events from "../model/events";
 import * as Xml from "../model/xml";
 import type { Flyout } from "../palette/flyout_base";
 import { disconnectUiStop } from "../view/block_animations";
+import { hasPaletteMenu } from "../view/block_menu";
 import type { BlockSvg } from "../view/block_svg";
 import type { WorkspaceSvg } from "../view/workspace_svg";
 import { hideChaff } from "../widgets/chaff";
@@ -194,10 +195,15 @@ export class Gesture {
       this.handleRightClick(e);
       return;
     }
-    if (e.type.toLowerCase() === "touchstart") longStart_(e, this);
+    if (e.type.toLowerCase() === "touchstart" && this.hasLongPressMenu_()) longStart_(e, this);
     this.mouseDownXY_ = new Coordinate(e.clientX, e.clientY);
     this.currentDragDeltaXY_ = new Coordinate();
     this.bindMouseEvents(e);
+  }
+
+  /** A child rests on a block of the palette, looks, then pulls: only a menu that has something to show ends that. */
+  private hasLongPressMenu_(): boolean {
+    return !this.flyout_ || (!!this.targetBlock_ && hasPaletteMenu(this.targetBlock_));
   }
 
   bindMouseEvents(e: PointerLikeEvent): void {
@@ -228,8 +234,7 @@ export class Gesture {
   }
 
   private updateFromEvent_(e: PointerLikeEvent): void {
-    const hasJustExceededRadius = this.updateDragDelta_(new Coordinate(e.clientX, e.clientY));
-    if (hasJustExceededRadius) {
+    if (this.updateDragDelta_(e)) {
       longStop_();
       this.beginDrag_();
     }
@@ -237,10 +242,10 @@ export class Gesture {
   }
 
   /** Returns whether the pointer has left the drag radius just now, which happens once. */
-  private updateDragDelta_(currentXY: Coordinate): boolean {
-    this.currentDragDeltaXY_ = Coordinate.difference(currentXY, this.mouseDownXY_);
+  private updateDragDelta_({ clientX, clientY, changedTouches }: PointerLikeEvent): boolean {
+    this.currentDragDeltaXY_ = Coordinate.difference(new Coordinate(clientX, clientY), this.mouseDownXY_);
     if (this.hasExceededDragRadius_) return false;
-    const radius = this.flyout_ ? FLYOUT_DRAG_RADIUS : DRAG_RADIUS;
+    const radius = this.flyout_ || changedTouches ? FLYOUT_DRAG_RADIUS : DRAG_RADIUS;
     const { x, y } = this.currentDragDeltaXY_;
     this.hasExceededDragRadius_ = Math.hypot(x, y) > radius;
     return this.hasExceededDragRadius_;

@@ -22,3 +22,10 @@ export function showBlockContextMenu(block: BlockSvg, event: PointerLikeEvent): 
   // After the menu is open, which clears it: the block's disposal closes its menu.
   ContextMenu.setCurrentBlock(block);
 }
+
+/** In a palette nothing can be copied or deleted: a block there has only the lines that it brings itself. */
+export function hasPaletteMenu(block: BlockSvg): boolean {
+  const options: ContextMenu.MenuOption[] = [];
+  if (block.contextMenu) block.customContextMenu?.(options);
+  return options.length > 0;
+}
