@@ -45,15 +45,24 @@ function carry(hand: Hand, id: string, [x, y]: number[], steps?: number): void {
   hand.move(x - fromX, y - fromY, steps);
 }
 
-describe.each(["mouse", "pen", "touch"] as const)("with a %s", (device) => {
+describe.each([
+  ["mouse", 3],
+  ["pen", 3],
+  // A finger slips while it taps.
+  ["touch", 10],
+] as const)("with a %s", (device, radius) => {
   beforeEach(() => show(stack(block("start", "start", "", at(100, 100)), block("forward"))));
 
-  test("3 pixels make a click, 4 a drag", async () => {
-    const click = await eventsOf(workspace, () => press("forward", device).move(3, 0).release());
+  test(`${radius} pixels make a click, one more a drag`, async () => {
+    const click = await eventsOf(workspace, () => press("forward", device).move(radius, 0).release());
     expect(click).toEqual(["ui click forward", "ui stackclick start"]);
     expect(place("forward")).toEqual([168, 100]);
 
-    const drag = await eventsOf(workspace, () => press("forward", device).move(4, 0).release());
+    const drag = await eventsOf(workspace, () =>
+      press("forward", device)
+        .move(radius + 1, 0)
+        .release(),
+    );
     expect(drag.filter((line) => line.startsWith("ui"))).toEqual([]);
     expect(drag).toContain("endDrag forward");
   });
@@ -232,6 +241,34 @@ describe("the preview of a drop", () => {
     hand.release();
     expect(old.classList.contains("tessaryReplaceable")).toBe(false);
     expect(program(workspace)).toBe("old, start new");
+  });
+
+  test("goes around a free row from either side, once the mouth is nearer than the ends", async () => {
+    await show(
+      stack(block("forward", "a", "", at(400, 100)), block("stop", "b")),
+      block("repeat", "new", "", at(100, 100)),
+    );
+    const hand = press("new");
+    const inMouth = () => markers().length === 1 && markers()[0].querySelector("[data-id=a]") !== null;
+    const isAround = () => inMouth() && !find(workspace, "a").getParent()?.getNextBlock();
+    carry(hand, "new", [400 - find(workspace, "new").width + 8, 100]);
+    expect(isAround()).toBe(false);
+    carry(hand, "new", [376, 100]);
+    expect(isAround()).toBe(true);
+    hand.release();
+    expect(program(workspace)).toBe("new[a b]");
+  });
+
+  test("doesn't come and go while the hand is still, though its marker pushes the row away", async () => {
+    await show(
+      stack(block("start", "start", "", at(300, 100)), block("forward", "a")),
+      block("repeat", "new", "", at(100, 400)),
+    );
+    const hand = press("new");
+    // Just in reach of the first block.
+    carry(hand, "new", [place("a")[0] - 68, 100]);
+    const shown = [0, 0, 0, 0].map(() => hand.move(0, 0, 1) && markers().length);
+    expect(shown).toEqual([1, 1, 1, 1]);
   });
 
   test("stays where it is until another place is clearly nearer", async () => {

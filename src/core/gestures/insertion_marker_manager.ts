@@ -10,7 +10,7 @@ import {
   PREVIOUS_STATEMENT,
   SNAP_RADIUS,
 } from "../base/constants";
-import type { Coordinate } from "../base/coordinate";
+import { Coordinate } from "../base/coordinate";
 import { Tessary } from "../base/tessary";
 import * as Events from "../model/events";
 import type { BlockSvg } from "../view/block_svg";
@@ -43,6 +43,8 @@ export class InsertionMarkerManager {
   // Both are set while a preview is shown.
   private closestConnection_: RenderedConnection | null = null;
   private localConnection_: RenderedConnection | null = null;
+  /** Where the closest connection lay before the marker moved the blocks around it. */
+  private closestXY_ = new Coordinate();
   /** The marker's connection that is joined, when the preview is a marker. */
   private markerConnection_: RenderedConnection | null = null;
   /** The block that glows, when the preview is a glow. */
@@ -135,21 +137,36 @@ export class InsertionMarkerManager {
   private shouldUpdatePreviews_(candidate: Candidate, dxy: Coordinate): boolean {
     const local = this.localConnection_;
     const closest = this.closestConnection_;
-    const isShown = !!local && !!closest;
-    if (this.wouldDeleteBlock_ || !candidate.closest) return isShown;
-    if (!isShown) return true;
-    const isNewTarget = candidate.closest !== closest;
-    if (candidate.local?.type === OUTPUT_VALUE) return isNewTarget || candidate.local !== local;
-    if (!isNewTarget) return false;
-    // The marker would jump back and forth between two targets at about the same distance.
-    const currentDistance = Math.hypot(local.x_ + dxy.x - closest.x_, local.y_ + dxy.y - closest.y_);
+    if (!local || !closest) return !!candidate.closest && !this.wouldDeleteBlock_;
+    if (this.wouldDeleteBlock_) return true;
+    const currentDistance = this.distanceToPreview_(local, closest, dxy);
+    if (!candidate.closest) return currentDistance > SNAP_RADIUS;
+    if (candidate.closest === closest && candidate.local === local) return false;
+    if (candidate.local?.type === OUTPUT_VALUE) return true;
+    // The marker would jump back and forth between two places at about the same distance.
     return candidate.radius <= currentDistance - CURRENT_CONNECTION_PREFERENCE;
+  }
+
+  /**
+   * Also counted from before the marker came: it may push its own target out of reach, and the preview would come and go
+   * with each step of the drag.
+   */
+  private distanceToPreview_(
+    local: RenderedConnection,
+    closest: RenderedConnection,
+    dxy: Coordinate,
+  ): number {
+    const x = local.x_ + dxy.x;
+    const y = local.y_ + dxy.y;
+    const { x: xBefore, y: yBefore } = this.closestXY_;
+    return Math.min(Math.hypot(x - closest.x_, y - closest.y_), Math.hypot(x - xBefore, y - yBefore));
   }
 
   private maybeShowPreview_({ closest, local }: Candidate): void {
     if (!closest || !local || closest.sourceBlock_.isInsertionMarker()) return;
     this.closestConnection_ = closest;
     this.localConnection_ = local;
+    this.closestXY_ = new Coordinate(closest.x_, closest.y_);
     if (this.shouldReplace_(local, closest)) this.highlightBlock_(local, closest);
     else this.connectMarker_(local, closest);
   }
