@@ -23,7 +23,7 @@ import * as Css from "./view/css";
 import { createSvgRoot, randomDigits } from "./view/drawing";
 import { followScroll } from "./view/follow_scroll";
 import { Grid } from "./view/grid";
-import { keepStacksInView } from "./view/keep_in_view";
+import { keepInView } from "./view/keep_in_view";
 import { type InjectionOptions, Options } from "./view/options";
 import { ScrollbarPair } from "./view/scrollbar";
 import { svgResize } from "./view/svg_resize";
@@ -138,7 +138,7 @@ function createMainWorkspace_(
   // Applies the start scale.
   workspace.translate(0, 0);
   Tessary.mainWorkspace = workspace;
-  if (!options.readOnly && !options.hasScrollbars) keepStacksInView(workspace);
+  if (!options.readOnly && !options.hasScrollbars) keepInView(workspace);
   svgResize(workspace);
   WidgetDiv.createDom();
   DropDownDiv.createDom();

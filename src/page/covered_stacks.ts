@@ -1,4 +1,4 @@
-import { keepStacksReachable, type WayBack } from "../core/view/reachable_stacks";
+import { keepReachable, type WayBack } from "../core/view/reachable";
 import type { WorkspaceSvg } from "../core/view/workspace_svg";
 
 const BUTTONS = "#savefileMobile, #floatingLoadBtn, #floatingReleaseBtn";
@@ -9,7 +9,7 @@ const GAP = 8;
 /** Moves stacks out from under the floating buttons, to their left. */
 export function keepStacksUncovered(workspace: WorkspaceSvg): void {
   const buttons = [...document.querySelectorAll(BUTTONS)];
-  keepStacksReachable(workspace, [document.body, ...buttons], () => findCovered(workspace, buttons));
+  keepReachable(workspace, [document.body, ...buttons], () => findCovered(workspace, buttons));
 }
 
 function findCovered(workspace: WorkspaceSvg, buttons: Element[]): WayBack[] {
@@ -17,7 +17,7 @@ function findCovered(workspace: WorkspaceSvg, buttons: Element[]): WayBack[] {
   return workspace.getTopBlocks().flatMap((block) => {
     const place = block.svgPath_.getBoundingClientRect();
     const cover = covers.find((rect) => isOutOfReach(place, rect));
-    return cover ? { block, dx: (cover.left - GAP - place.right) / workspace.scale, dy: 0 } : [];
+    return cover ? { item: block, dx: (cover.left - GAP - place.right) / workspace.scale, dy: 0 } : [];
   });
 }
 

@@ -128,6 +128,27 @@ test("follows its block, stays where it is dragged, and both can be undone", asy
   expect(saved("x", "y")).toEqual(["300", "180"]);
 });
 
+test("comes back from under the palette, and from outside, so far that its bar can be held", async () => {
+  workspace = await openProject(commented(), {
+    toolbox: `<xml>${block("stop")}</xml>`,
+    horizontalLayout: true,
+  });
+  const palette = workspace.getFlyout()?.height_ ?? 0;
+  const drop = async (x: number, y: number) => {
+    const bar = part("zorbicCommentTopBar").getBoundingClientRect();
+    new Hand("touch")
+      .press({ x: bar.right - 40, y: bar.bottom - 5 })
+      .moveTo({ x, y })
+      .release();
+    await settle(20);
+    const { left, right, bottom } = part("zorbicCommentTopBar").getBoundingClientRect();
+    return [left, right, bottom].map(Math.round);
+  };
+  expect((await drop(500, 10))[2]).toBe(palette + 25);
+  // Past the button at the end of the bar.
+  expect((await drop(2, 400))[1]).toBe(32 + 25);
+});
+
 test("a block that was dragged away and deleted comes back with the comment at its side", async () => {
   workspace = await openProject(commented());
   Events.inNewGroup(() => {

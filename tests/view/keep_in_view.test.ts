@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { TOOLBOX_AT_TOP } from "../../src/core/base/constants";
 import type { Flyout } from "../../src/core/palette/flyout_base";
-import { keepStacksInView } from "../../src/core/view/keep_in_view";
+import { keepInView } from "../../src/core/view/keep_in_view";
 import type { Metrics } from "../../src/core/view/workspace_metrics";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { at, block, find, load, openWorkspace } from "../support/test_blocks";
+import { at, block, find, load, openWorkspace, stack } from "../support/test_blocks";
 
 let workspace: WorkspaceSvg;
 let view: Partial<Metrics>;
@@ -13,7 +13,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   view = { viewWidth: 800, viewHeight: 600, viewLeft: 0, viewTop: 0, absoluteLeft: 0, absoluteTop: 0 };
   workspace = openWorkspace({ toolboxPosition: TOOLBOX_AT_TOP, getMetrics: () => view as Metrics });
-  keepStacksInView(workspace);
+  keepInView(workspace);
 });
 
 function placeAfter(x: number, y: number) {
@@ -41,6 +41,12 @@ test("a stack under the palette counts as out of view", () => {
   view.viewTop = -150;
   expect(placeAfter(100, -100)).toEqual([100, 25 - 64]);
   workspace.flyout_ = null;
+});
+
+test("of a row the first block stays in view: any other one would leave the row", () => {
+  load(workspace, stack(block("stop", "a", "", at(-100, 100)), block("stop", "b"), block("stop", "c")));
+  vi.advanceTimersByTime(20);
+  expect(find(workspace, "a").getRelativeToSurfaceXY()).toMatchObject({ x: 25 - 72, y: 100 });
 });
 
 test("undo goes past these moves", () => {

@@ -16,7 +16,8 @@ export const MINIMIZE_WIDTH = 200;
 /** Least width of an open comment. */
 export const MIN_WIDTH = 2 * BORDER_WIDTH + 50;
 export const CORNER_RADIUS = 4 * BORDER_WIDTH;
-const ICON_SIZE = 32;
+/** Side of the two buttons in the bar. */
+export const ICON_SIZE = 32;
 const RESIZE_SIZE = 16;
 /** How far the handle can be pressed outside the corner, and inside before its strokes. */
 const RESIZE_CORNER_PAD = 4;

@@ -13,7 +13,13 @@ import type { BlockSvg } from "../view/block_svg";
 import * as ContextMenu from "../view/context_menu_options";
 import type { WorkspaceSvg } from "../view/workspace_svg";
 import { Comment } from "./comment";
-import { createCommentEditor, MINIMIZE_WIDTH, resizeCommentEditor, TOP_BAR_HEIGHT } from "./comment_box";
+import {
+  createCommentEditor,
+  ICON_SIZE,
+  MINIMIZE_WIDTH,
+  resizeCommentEditor,
+  TOP_BAR_HEIGHT,
+} from "./comment_box";
 import { endPointerWork } from "./pointer_resize";
 import { ZorbicBubble } from "./zorbic_bubble";
 
@@ -239,6 +245,22 @@ export class ZorbicBlockComment extends Comment {
     this.y_ = y;
     event.recordNew();
     Events.fire(event);
+  }
+
+  moveBy(dx: number, dy: number): void {
+    const { x, y } = this.getXY();
+    this.moveTo(x + dx, y + dy);
+  }
+
+  /** By which it is dragged: its bar, without the button at each end. */
+  getGrip(): Corners {
+    const { x, y } = this.getXY();
+    const { width } = this.getBubbleSize();
+    const inset = Math.min(ICON_SIZE, width / 2);
+    return {
+      topLeft: new Coordinate(x + inset, y),
+      bottomRight: new Coordinate(x + width - inset, y + TOP_BAR_HEIGHT),
+    };
   }
 
   /** Beside the block and clear of those after it; the top bar is level with the anchor. */

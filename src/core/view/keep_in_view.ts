@@ -1,18 +1,50 @@
-import type { Edges } from "../base/rect";
+import { Coordinate } from "../base/coordinate";
+import type { Corners, Edges } from "../base/rect";
 import { clamp } from "../base/utils";
 import type { BlockSvg } from "./block_svg";
-import { keepStacksReachable, type WayBack } from "./reachable_stacks";
+import { keepReachable, type WayBack } from "./reachable";
 import { getCoveredEdges } from "./workspace_metrics";
 import type { WorkspaceSvg } from "./workspace_svg";
 
-/** Pixels of a stack that stay in view. */
+/** Pixels that stay in view. */
 const MARGIN = 25;
-/** Pushes stacks that leave the view back into it: without scrollbars nobody could follow them. */
-export function keepStacksInView(workspace: WorkspaceSvg): void {
-  keepStacksReachable(workspace, [workspace.getParentSvg()], () => {
+
+/** The part of a thing by which a hand takes hold of it, in workspace units. */
+interface Grip {
+  item: WayBack["item"];
+  grip: Corners;
+}
+
+/** Pushes what leaves the view back into it: without scrollbars nobody could follow it. */
+export function keepInView(workspace: WorkspaceSvg): void {
+  keepGripsInView(workspace, () =>
+    workspace.getTopBlocks().map((block) => ({ item: block, grip: firstBlockOf(block) })),
+  );
+  // After the stacks, which take their notes along.
+  keepGripsInView(workspace, () =>
+    workspace
+      .getTopComments()
+      .flatMap((note) =>
+        "blockId" in note && note.isVisible() ? [{ item: note, grip: note.getGrip() }] : [],
+      ),
+  );
+}
+
+function keepGripsInView(workspace: WorkspaceSvg, findGrips: () => Grip[]): void {
+  keepReachable(workspace, [workspace.getParentSvg()], () => {
     const view = freeView(workspace);
-    return view ? workspace.getTopBlocks().map((block) => wayIntoView(block, workspace, view)) : [];
+    return view ? findGrips().map((grip) => wayIntoView(grip, workspace.scale, view)) : [];
   });
+}
+
+/** Any other block would leave the stack and take only the rest of it along. */
+function firstBlockOf(stack: BlockSvg): Corners {
+  const { x, y } = stack.getRelativeToSurfaceXY();
+  const left = stack.RTL ? x - stack.width : x;
+  return {
+    topLeft: new Coordinate(left, y),
+    bottomRight: new Coordinate(left + stack.width, y + stack.height),
+  };
 }
 
 /** What is neither outside the editor nor under its palette: pixels from the workspace's origin. */
@@ -31,12 +63,9 @@ function freeView(workspace: WorkspaceSvg): Edges | null {
   return view.right > view.left && view.bottom > view.top ? view : null;
 }
 
-/** Workspace units. */
-function wayIntoView(block: BlockSvg, workspace: WorkspaceSvg, view: Edges): WayBack {
-  const { topLeft, bottomRight } = block.getBoundingRectangle();
-  const { scale } = workspace;
+function wayIntoView({ item, grip: { topLeft, bottomRight } }: Grip, scale: number, view: Edges): WayBack {
   return {
-    block,
+    item,
     dx: wayBetween(topLeft.x * scale, bottomRight.x * scale, view.left, view.right) / scale,
     dy: wayBetween(topLeft.y * scale, bottomRight.y * scale, view.top, view.bottom) / scale,
   };

@@ -1,24 +1,23 @@
 import { onceForAll } from "../base/once_for_all";
 import * as Events from "../model/events";
-import type { BlockSvg } from "./block_svg";
 import type { WorkspaceSvg } from "./workspace_svg";
 
 /** Workspace units; a shorter way is a rounding error, and moving by it would never end. */
 const SHORTEST_MOVE = 0.01;
 
-/** A stack and its way back to where a hand can reach it, in workspace units. */
+/** A stack or a block's note, and its way back to where a hand can reach it, in workspace units. */
 export interface WayBack {
-  block: BlockSvg;
+  item: { moveBy(dx: number, dy: number): void };
   dx: number;
   dy: number;
 }
 
 /**
- * Moves stacks back that nobody could see or take hold of any more: they would still drive the robot.
- * @param surroundings A tablet that is turned, or a button that appears, leaves stacks out of reach too.
- * @param findLost Measures all stacks before the first of them moves.
+ * Moves things back that nobody could see or take hold of any more: a lost stack would still drive the robot.
+ * @param surroundings A tablet that is turned, or a button that appears, leaves things out of reach too.
+ * @param findLost Measures all of them before the first one moves.
  */
-export function keepStacksReachable(
+export function keepReachable(
   workspace: WorkspaceSvg,
   surroundings: readonly Element[],
   findLost: () => readonly WayBack[],
@@ -34,8 +33,8 @@ export function keepStacksReachable(
 function bringBack(ways: readonly WayBack[]): void {
   // Undo would otherwise stop at these moves for ever, as each undone one is made again.
   Events.withoutUndo(() => {
-    for (const { block, dx, dy } of ways) {
-      if (Math.abs(dx) >= SHORTEST_MOVE || Math.abs(dy) >= SHORTEST_MOVE) block.moveBy(dx, dy);
+    for (const { item, dx, dy } of ways) {
+      if (Math.abs(dx) >= SHORTEST_MOVE || Math.abs(dy) >= SHORTEST_MOVE) item.moveBy(dx, dy);
     }
   });
 }
