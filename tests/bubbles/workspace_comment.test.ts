@@ -153,8 +153,9 @@ test("right to left, its place counts from the right edge", async () => {
 test("can be opened and closed, but not changed, where nothing can be edited", async () => {
   workspace = await openProject(note, { readOnly: true });
   expect(() => part("delete-x")).toThrow();
-  new Hand("touch").tap(body());
-  expect(document.activeElement).not.toBe(textArea());
+  new Hand("touch").tap(textArea());
+  type(" a todos");
+  expect(textArea().value).toBe("hola");
   new Hand("touch").tap(part("comment-arrow-down"));
   expect(boxOf(workspace, part("zorbicCommentRect")).slice(2)).toEqual([200, 32]);
 });

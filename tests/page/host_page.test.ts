@@ -62,3 +62,34 @@ test("a host page turns picture blocks into the robot's program", async ({ page 
   );
   await expect(page).toHaveTitle("F(2)");
 });
+
+const LONG_NOTE = Array.from({ length: 40 }, (_, line) => `Paso ${line}`).join("&#10;");
+const ANNOTATED_EXAMPLE = `
+  <div id="editor" style="height: 700px"></div>
+  <script type="module">
+    import { inject, Xml } from "./toolkit/tessary_horizontal.js";
+    const workspace = inject("editor", { media: "devices/rovanel-ubex/zorbic/media/", readOnly: true });
+    const note = (text) => '<comment pinned="true">' + text + '</comment>';
+    const project = '<xml><comment x="500" y="100" w="200" h="200">${LONG_NOTE}</comment>' +
+      '<block type="rovanel_forward" x="100" y="300">' + note("Primero avanza un poco") +
+      '<next><block type="rovanel_stop">' + note("Y luego se para del todo") + '</block></next></block></xml>';
+    Xml.domToWorkspace(Xml.textToDom(project), workspace);
+  </script>`;
+
+test("in an annotated example a tap brings a covered note forward, and a long one scrolls", async ({
+  page,
+  finger,
+}) => {
+  await openHostPage(page, ANNOTATED_EXAMPLE);
+  const notes = page.locator(".tessaryBubbleCanvas > g");
+  await expect(notes).toHaveText([/Paso 0/, "Primero avanza un poco", "Y luego se para del todo"]);
+  const covered = await notes.nth(1).boundingBox();
+  await finger.tap({ x: (covered?.x ?? 0) + 10, y: (covered?.y ?? 0) + 10 });
+  await expect(notes.last()).toHaveText("Primero avanza un poco");
+
+  const text = page.locator("textarea");
+  await finger.press(text);
+  await finger.move(0, -80);
+  await finger.release();
+  await expect.poll(() => text.evaluate((area) => area.scrollTop)).toBeGreaterThan(40);
+});

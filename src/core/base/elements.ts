@@ -84,6 +84,14 @@ export function insertAfter(newNode: Element, refNode: Element): void {
   refNode.parentNode.insertBefore(newNode, refNode.nextSibling);
 }
 
+/** Draws an element above its siblings. False when it is there already. */
+export function bringForward(element: Element): boolean {
+  if (!element.nextSibling) return false;
+  // The others move: a text that is moved while it is pressed doesn't get the keyboard.
+  while (element.nextSibling) element.before(element.nextSibling);
+  return true;
+}
+
 export function setCssTransform(element: HTMLElement | SVGElement, transform: string): void {
   element.style.transform = transform;
 }

@@ -1,7 +1,7 @@
 import { Coordinate } from "../base/coordinate";
 import type { Size } from "../base/size";
 import type { PointerLikeEvent } from "../base/touch";
-import { createSvgElement } from "../base/utils";
+import { bringForward, createSvgElement } from "../base/utils";
 import type { BlockDragSurfaceSvg } from "../view/block_drag_surface";
 import type { WorkspaceSvg } from "../view/workspace_svg";
 import { endResizeOf } from "./pointer_resize";
@@ -72,11 +72,7 @@ export abstract class AnchoredBubble {
 
   /** Draws the bubble above all others. False when it is there already. */
   promote_(): boolean {
-    const group = this.bubbleGroup_;
-    if (!group.nextSibling) return false;
-    // The others move: a text that is moved while it is pressed doesn't get the keyboard.
-    while (group.nextSibling) group.before(group.nextSibling);
-    return true;
+    return bringForward(this.bubbleGroup_);
   }
 
   /** What joins them stays as it is: both move by the same. */

@@ -65,7 +65,11 @@ export class Bubble extends AnchoredBubble {
     this.positionBubble_();
     this.renderArrow_();
     this.rendered_ = true;
-    if (workspace.options.readOnly) return;
+    if (workspace.options.readOnly) {
+      // It can't be dragged off the bubble that it covers.
+      bindEventWithChecks_(this.bubbleBack_, "mousedown", this, this.promote_);
+      return;
+    }
     bindEventWithChecks_(this.bubbleBack_, "mousedown", this, this.bubbleMouseDown_);
     if (this.resizeGroup_) {
       bindEventWithChecks_(this.resizeGroup_, "mousedown", this, this.resizeMouseDown_);

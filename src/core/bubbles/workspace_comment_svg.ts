@@ -5,7 +5,7 @@ import { makers } from "../base/makers";
 import type { Corners } from "../base/rect";
 import type { Size } from "../base/size";
 import type { PointerLikeEvent } from "../base/touch";
-import { createSvgElement } from "../base/utils";
+import { bringForward, createSvgElement } from "../base/utils";
 import * as Events from "../model/events";
 import { finiteSize, WorkspaceComment } from "../model/workspace_comment";
 import type { BlockDragSurfaceSvg } from "../view/block_drag_surface";
@@ -65,16 +65,21 @@ export class WorkspaceCommentSvg extends WorkspaceComment {
     this.keepSize_(this.width_, this.height_);
     this.layOut_();
 
-    if (this.workspace?.options.readOnly) {
-      // It can still be opened to be read.
-      textarea.readOnly = true;
-      box.deleteIcon.remove();
-      box.resizeHandle.remove();
-    }
+    if (this.workspace?.options.readOnly) this.prepareForReading_();
     bindEventWithChecks_(textarea, "change", null, () => this.setText(textarea.value));
     bindButton(box.minimizeArrow, () => this.toggleMinimize_());
     bindButton(box.deleteIcon, () => this.dispose());
     bindEventWithChecks_(box.resizeHandle, "mousedown", this, this.resizeMouseDown_);
+  }
+
+  /** It can still be opened, scrolled, and brought out from under another one. */
+  private prepareForReading_(): void {
+    const { textarea } = this.editor_;
+    textarea.readOnly = true;
+    for (const part of [this.cover_, this.box_.deleteIcon, this.box_.resizeHandle]) part.remove();
+    for (const part of [textarea, this.box_.topBar]) {
+      bindEventWithChecks_(part, "mousedown", null, () => bringForward(this.svgGroup_), true, true);
+    }
   }
 
   /** Puts the comment on the canvas. */
