@@ -93,3 +93,35 @@ test("in an annotated example a tap brings a covered note forward, and a long on
   await finger.release();
   await expect.poll(() => text.evaluate((area) => area.scrollTop)).toBeGreaterThan(40);
 });
+
+for (const edition of ["horizontal", "vertical"]) {
+  test(`a sideways swipe over menus and editors doesn't leave a page with ${edition} blocks`, async ({
+    page,
+    finger,
+    mouse,
+  }) => {
+    const body = `
+      <div id="editor" style="width: 1000px; height: 700px"></div>
+      <script type="module">
+        import { inject } from "./toolkit/tessary_${edition}.js";
+        const media = "devices/rovanel-ubex/zorbic/media/";
+        inject("editor", { media, horizontalLayout: ${edition === "horizontal"} });
+      </script>`;
+    await page.route("**/*.html", (route) => route.fulfill({ contentType: "text/html", body }));
+    await page.goto("/before.html");
+    await page.goto("/lesson.html");
+    const swipe = async (place: Parameters<typeof finger.press>[0]) => {
+      await finger.press(place);
+      await finger.move(500, 20);
+      await finger.release();
+      // The browser shows the page before only once its own animation has ended.
+      await page.waitForTimeout(400);
+      expect(page.url()).toContain("/lesson.html");
+    };
+    await swipe(page.locator(".zorbicCategoryMenuItem").first());
+    await mouse.tap(page.locator(".tessaryFlyout [data-argument-type='text number']").first());
+    await swipe(page.locator(".tessaryHtmlInput"));
+    await page.mouse.click(600, 500, { button: "right" });
+    await swipe(page.locator(".tessaryContextMenu"));
+  });
+}

@@ -15,6 +15,29 @@ export function noEvent(event: Pick<Event, "preventDefault" | "stopPropagation">
   event.stopPropagation();
 }
 
+/** Takes a sideways swipe that finds nothing to scroll: the browser would go back to the page before. */
+export function keepSidewaysSwipes(scroller: HTMLElement): void {
+  let startX = 0;
+  scroller.addEventListener("touchstart", ({ touches }) => {
+    startX = touches[0].clientX;
+  });
+  scroller.addEventListener(
+    "touchmove",
+    (event) => {
+      if (!canScrollBy(scroller, startX - event.touches[0].clientX)) preventDefault(event);
+    },
+    { passive: false },
+  );
+}
+
+function canScrollBy(scroller: HTMLElement, dx: number): boolean {
+  const { scrollLeft, scrollWidth, clientWidth } = scroller;
+  const room = scrollWidth - clientWidth;
+  // Right to left, the way is counted backwards from its right end.
+  const scrolled = getComputedStyle(scroller).direction === "rtl" ? room + scrollLeft : scrollLeft;
+  return dx < 0 ? scrolled >= 1 : room - scrolled >= 1;
+}
+
 export function isTargetInput(event: Pick<Event, "target">): boolean {
   const target = event.target as (HTMLElement & { type?: string }) | null;
   return !!target && (TEXT_INPUT_TYPES.includes(target.type ?? "") || target.isContentEditable === true);

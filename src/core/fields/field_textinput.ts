@@ -5,7 +5,14 @@ import type { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import { mediaFile } from "../base/tessary";
 import { measureText } from "../base/text_widths";
-import { clamp, createSvgElement, isTargetInput, placeOnPage, replaceMessageReferences } from "../base/utils";
+import {
+  clamp,
+  createSvgElement,
+  isTargetInput,
+  keepSidewaysSwipes,
+  placeOnPage,
+  replaceMessageReferences,
+} from "../base/utils";
 import * as Events from "../model/events";
 import type { BlockSvg } from "../view/block_svg";
 import type { WorkspaceSvg } from "../view/workspace_svg";
@@ -124,6 +131,7 @@ export class FieldTextInput extends Field {
     input.setAttribute("spellcheck", String(this.spellcheck_));
     input.setAttribute("aria-label", this.spokenName_(block));
     input.readOnly = readOnly;
+    keepSidewaysSwipes(input);
     FieldTextInput.htmlInput_ = input;
     WidgetDiv.DIV.append(input);
     if (withArrow) this.addEditorArrow_(input, arrowCallback);

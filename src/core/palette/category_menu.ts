@@ -1,4 +1,4 @@
-import { createHtmlElement } from "../base/utils";
+import { createHtmlElement, keepSidewaysSwipes } from "../base/utils";
 import { Category } from "./category";
 import type { Toolbox } from "./toolbox";
 
@@ -18,6 +18,7 @@ export class CategoryMenu {
   private createDom(): HTMLDivElement {
     const isRow = this.parent_.horizontalLayout_;
     const table = createHtmlElement("div", isRow ? "zorbicCategoryMenuHorizontal" : "zorbicCategoryMenu");
+    if (isRow) keepSidewaysSwipes(table);
     this.parentHtml_.append(table);
     return table;
   }
