@@ -38,6 +38,18 @@ describe("the text editor", () => {
     expect([field.getValue(), shownText(field)]).toEqual(["ab", "ab"]);
   });
 
+  test.each(["{Enter}", "{ArrowLeft}{Enter}", "x{Escape}"])(
+    "a text that is not changed by %s keeps its line break",
+    async (keys) => {
+      const field = openText();
+      new Hand().tap(elsewhere);
+      field.setValue("two\nlines");
+      new Hand().tap(bodyOf(field));
+      await userEvent.keyboard(keys);
+      expect(field.getValue()).toBe("two\nlines");
+    },
+  );
+
   test("a press elsewhere keeps the text at once, a rejected one gives the old text back", () => {
     const field = openText();
     field.setValidator((text) => (text === "bad" ? null : text.toUpperCase()));

@@ -240,7 +240,20 @@ export class FieldTextInput extends Field {
 
   private isRefused_({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
     // Together with Alt, some keyboards type further characters.
-    return key.length === 1 && !ctrlKey && !metaKey && this.restrictor_?.test(key) === false;
+    if (key.length !== 1 || ctrlKey || metaKey) return false;
+    return this.restrictor_?.test(key) === false && !(key === "," && this.takesDecimals_());
+  }
+
+  private takesDecimals_(): boolean {
+    return this.restrictor_?.test(".") === true;
+  }
+
+  /** A comma is a decimal point, also one that an on-screen keyboard has typed without any key. */
+  private replaceCommas_(input: HTMLInputElement): void {
+    if (!input.value.includes(",") || !this.takesDecimals_()) return;
+    const caret = input.selectionEnd;
+    input.value = input.value.replaceAll(",", ".");
+    input.setSelectionRange(caret, caret);
   }
 
   onHtmlInputChange_(event: Event): void {
@@ -248,7 +261,10 @@ export class FieldTextInput extends Field {
       event.preventDefault();
       return;
     }
-    const text = FieldTextInput.htmlInput_?.value ?? this.text_;
+    const input = FieldTextInput.htmlInput_;
+    if (!input) return;
+    this.replaceCommas_(input);
+    const text = textOf(input);
     if (text !== this.oldInputText_) {
       this.oldInputText_ = text;
       this.setText(text);
@@ -337,7 +353,11 @@ export class FieldTextInput extends Field {
   maybeSaveEdit_(): void {
     const input = FieldTextInput.htmlInput_;
     if (!input) return;
-    let text = input.value;
+    if (this.sourceBlock_?.isInFlyout && this.restrictor_ && Number.isNaN(Number.parseFloat(input.value))) {
+      // Every block that is pulled out there would come without a number.
+      input.value = input.defaultValue;
+    }
+    let text = textOf(input);
     if (this.sourceBlock_) {
       const validated = this.callValidator(text);
       text = validated ?? input.defaultValue;
@@ -359,6 +379,11 @@ export class FieldTextInput extends Field {
     const number = FieldTextInput.numberValidator(text);
     return number && String(Math.max(0, Math.floor(Number(number))));
   }
+}
+
+/** As long as it is as it was at opening, a text keeps the line breaks that its editor can't show. */
+function textOf({ value, defaultValue }: HTMLInputElement): string {
+  return value === defaultValue.replace(/[\r\n]/g, "") ? defaultValue : value;
 }
 
 function isShortcut(event: KeyboardEvent): boolean {
