@@ -4,7 +4,10 @@ import { FieldNumber } from "../../src/core/fields/field_number";
 import { FieldTextInput } from "../../src/core/fields/field_textinput";
 import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
+import { blocksOf, openPalette } from "../palette/palettes";
+import { closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
+import { block, slotBlock } from "../support/test_blocks";
 import { bodyOf, SmallEditor, shownText } from "./editor";
 
 let editor: SmallEditor;
@@ -64,11 +67,32 @@ test.each([
   expect([..."09.-eE x"].filter((key) => field.restrictor_?.test(key)).join("")).toBe(allowed);
 });
 
-test("a comma typed on a keyboard is a decimal point", async () => {
-  const field = editor.add<FieldNumber>(ANY);
-  new Hand("mouse").tap(bodyOf(field));
-  await userEvent.keyboard("0,5{Enter}");
-  expect(field.getValue()).toBe("0.5");
+test.each([
+  ["mouse", "field_number", "2,5", "2.5"],
+  ["touch", "field_number", ",5", ".5"],
+  ["mouse", "field_angle", "22,5", "22.5"],
+  ["touch", "field_angle", ",5", "0.5"],
+  ["mouse", "field_numberdropdown", "2,5", "2.5"],
+  ["mouse", "field_input", "2,5", "2,5"],
+] as const)(
+  "after a tap by %s a %s takes %s, typed on a keyboard, as %s",
+  async (device, type, typed, text) => {
+    const field = editor.add<FieldTextInput>({ type, options: [["1", "1"]] });
+    new Hand(device).tap(bodyOf(field));
+    await userEvent.keyboard(`${typed}{Enter}`);
+    expect(field.getValue()).toBe(text);
+  },
+);
+
+test.each(["", "-"])("a number left as '%s' in a palette is the one before again", async (typed) => {
+  const { workspace, palette } = openPalette(block("forward"));
+  const [forward] = blocksOf(palette);
+  new Hand().tap(slotBlock(forward)?.getSvgRoot() as Element);
+  await userEvent.keyboard(`{Backspace}${typed}`);
+  new Hand().press(forward.getSvgRoot()).move(0, 300).release();
+  expect(workspace.getTopBlocks()[0].toString()).toBe(forward.toString());
+  expect(slotBlock(forward)?.getFieldValue("NUM")).toBe("1");
+  closeEditor(workspace);
 });
 
 describe("the keypad", () => {
@@ -86,6 +110,16 @@ describe("the keypad", () => {
     expect([WidgetDiv.isVisible(), DropDownDiv.isVisible()]).toEqual([false, false]);
     editor.workspace.undo(false);
     expect(shownText(field)).toBe("4");
+  });
+
+  test("closes with its editor, and the number is kept, when the tablet is turned", () => {
+    const field = touch(editor.add<FieldNumber>(ANY));
+    tapKey("7");
+    window.dispatchEvent(new Event("resize"));
+    expect([field.getValue(), WidgetDiv.isVisible(), DropDownDiv.isVisible()]).toEqual(["7", false, false]);
+    touch(field);
+    tapKey("8");
+    expect(FieldTextInput.htmlInput_?.value).toBe("8");
   });
 
   test("a key goes where the caret is, and erasing stops at the start", () => {
@@ -120,16 +154,17 @@ describe("the keypad", () => {
     [400, 270],
     [740, 290],
   ])(
-    "lies on the screen, big enough for a finger and clear of the number, for a block at %i, %i",
+    "lies on the screen, big enough for a finger and clear of its block, for one at %i, %i",
     async (x, y) => {
-      touch(editor.add<FieldNumber>(ANY, { x: x / 0.65, y: y / 0.65 }));
+      const field = touch(editor.add<FieldNumber>(ANY, { x: x / 0.65, y: y / 0.65 }));
       await new Promise((resolve) => setTimeout(resolve, 300));
+      const block = field.sourceBlock_?.getParent()?.svgPath_.getBoundingClientRect() as DOMRect;
       const number = WidgetDiv.DIV.getBoundingClientRect();
       for (const key of keys()) {
         const { left, right, top, bottom, width, height } = key.getBoundingClientRect();
         expect(Math.min(left, top, 800 - right, 360 - bottom)).toBeGreaterThanOrEqual(0);
         expect(Math.min(width, height)).toBeGreaterThanOrEqual(48);
-        expect(top >= number.bottom || bottom <= number.top).toBe(true);
+        expect(top >= number.bottom || bottom <= block.top).toBe(true);
       }
       expect(Math.min(number.top, 360 - number.bottom)).toBeGreaterThanOrEqual(0);
     },

@@ -27,6 +27,24 @@ async function open<F extends FieldAngle | FieldNote | FieldMatrix>(field: F): P
 
 const inputText = () => FieldTextInput.htmlInput_?.value;
 
+test.each([
+  ["option", { type: "field_dropdown", options: [..."abcdefghijklmnopqrst"].map((one) => [one, one]) }],
+  ["brightness slider", { type: "field_colour_slider", colour: "#ff0000" }],
+])("the last %s can be reached on a low screen", async (_name, json) => {
+  for (const y of [40, 240, 440]) {
+    await open(editor.add<FieldAngle>(json, { y }));
+    const content = DropDownDiv.getContentDiv();
+    const container = content.parentElement?.getBoundingClientRect() as DOMRect;
+    // Fractions of a pixel are lost in its size.
+    expect(Math.min(container.top, 360 - container.bottom)).toBeGreaterThan(-1);
+    content.scrollTop = content.scrollHeight;
+    const last = [...content.querySelectorAll("[role], input")].at(-1)?.getBoundingClientRect() as DOMRect;
+    expect(last.height).toBeLessThan(container.height);
+    expect(last.bottom).toBeLessThanOrEqual(container.bottom);
+    DropDownDiv.hideWithoutAnimation();
+  }
+});
+
 describe("an angle", () => {
   test.each([
     ["45", "45"],

@@ -133,8 +133,8 @@ describe("the drop-down container", () => {
   test.each([
     ["below", [100, 300, 100, 250], 200, [0, 300, 0, 320, 92, -9, true]],
     ["above where there is no room below", [100, 550, 100, 500], 200, [0, 400, 0, 380, 92, 90, false]],
-    ["below when it just fits", [400, 500, 400, 450], 200, [300, 500, 300, 520, 92, -9, true]],
-    ["above when it just fits there", [400, 501, 400, 100], 200, [300, 0, 300, -20, 92, 90, false]],
+    ["below when it just fits", [400, 500, 400, 450], 200, [300, 500, 300, 500, 92, -9, true]],
+    ["above when it just fits there", [400, 501, 400, 100], 200, [300, 0, 300, 0, 92, 90, false]],
     ["below where there is room nowhere", [400, 501, 400, 99], 200, [300, 501, 300, 521, 92, -9, true]],
     ["with its arrow inside at the left edge", [-50, 300, -50, 250], 200, [0, 300, 0, 320, 12, -9, true]],
     [

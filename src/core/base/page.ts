@@ -73,6 +73,18 @@ export function putIntoBody(element: HTMLElement): void {
   if (!element.isConnected) document.body.append(element);
 }
 
+/** The part of an element that is in the window, in pixels of the window. */
+export function visibleBox(element: Element): Edges {
+  const { left, top, right, bottom } = element.getBoundingClientRect();
+  const { clientWidth, clientHeight } = document.documentElement;
+  return {
+    left: Math.max(left, 0),
+    top: Math.max(top, 0),
+    right: Math.min(right, clientWidth),
+    bottom: Math.min(bottom, clientHeight),
+  };
+}
+
 /** Puts what lies absolutely in the body at a point of the page. */
 export function placeOnPage(element: HTMLElement, x: number, y: number): void {
   const { left, top } = bodyOrigin();

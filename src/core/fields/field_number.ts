@@ -2,6 +2,7 @@ import { bindEvent_ } from "../base/bind_events";
 import * as Touch from "../base/touch";
 import { preventDefault } from "../base/utils";
 import * as DropDownDiv from "../widgets/drop_down_div";
+import * as WidgetDiv from "../widgets/widget_div";
 import { Field, type FieldJson, type FieldValidator } from "./field";
 import { FieldTextInput } from "./field_textinput";
 import * as Keypad from "./number_keypad";
@@ -51,6 +52,8 @@ export class FieldNumber extends FieldTextInput implements NumberConstraints {
   }
 
   override showEditor_(): void {
+    // First: an open keypad takes its editor along.
+    DropDownDiv.hideWithoutAnimation();
     FieldNumber.activeField_ = this;
     const isTouched = this.useTouchInteraction_;
     super.showEditor_(false, isTouched);
@@ -72,13 +75,12 @@ export class FieldNumber extends FieldTextInput implements NumberConstraints {
     this.position_(place, layout.height);
   }
 
-  /** Below the number, or above it where the room below doesn't suffice. */
-  position_(place: Keypad.KeypadPlace, height: number): void {
-    // The container takes the side below even when it stands out a little there, and with it a row of keys.
-    const goesAbove = height > place.roomBelow && height <= place.roomAbove;
-    const primaryY = goesAbove ? Number.POSITIVE_INFINITY : place.bottom;
-    DropDownDiv.setBoundsElement(place.bounds);
-    DropDownDiv.show(this, place.x, primaryY, place.x, place.top, () => this.onHide_());
+  /** Below the number, or above its block where the room below doesn't suffice. */
+  position_({ bounds, x, top, bottom, blockTop, roomAboveBlock }: Keypad.KeypadPlace, height: number): void {
+    // It covers the picture of the block only where its keys would else have no room.
+    const secondaryY = height <= roomAboveBlock ? blockTop : top;
+    DropDownDiv.setBoundsElement(bounds);
+    DropDownDiv.show(this, x, bottom, x, secondaryY, () => this.onHide_());
   }
 
   addButtons_(content: HTMLElement, keys: string[], colours: Keypad.KeyColours): void {
@@ -94,18 +96,6 @@ export class FieldNumber extends FieldTextInput implements NumberConstraints {
   static numPadButtonTouch(event: Event): void {
     const sign = (event.currentTarget as HTMLElement).textContent ?? "";
     pressKey(event, (input) => typeSign(input, sign));
-  }
-
-  /** A comma would be left out, and "0,5" become 5: it counts as the decimal point. */
-  override onHtmlInputChange_(event: Event): void {
-    const input = FieldTextInput.htmlInput_;
-    const isComma = event.type === "keypress" && (event as KeyboardEvent).key === ",";
-    if (isComma && input && this.decimalAllowed_) {
-      event.preventDefault();
-      typeSign(input, ".");
-    } else {
-      super.onHtmlInputChange_(event);
-    }
   }
 
   /** Removes the selected text, or else the character before the caret. */
@@ -134,6 +124,8 @@ export class FieldNumber extends FieldTextInput implements NumberConstraints {
     const content = DropDownDiv.getContentDiv();
     content.removeAttribute("role");
     content.removeAttribute("aria-haspopup");
+    // Without its keys, as after a turn of the tablet, nobody could type into it.
+    if (FieldTextInput.htmlInput_?.readOnly) WidgetDiv.hideIfOwner(this, true);
   }
 }
 

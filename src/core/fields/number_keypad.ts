@@ -1,5 +1,5 @@
 import { Colours } from "../base/colours";
-import { createHtmlElement } from "../base/utils";
+import { createHtmlElement, visibleBox } from "../base/utils";
 import type { Block } from "../model/block";
 import type { BlockSvg } from "../view/block_svg";
 import { PADDING_Y } from "../widgets/drop_down_div";
@@ -31,7 +31,9 @@ export interface KeypadPlace {
   x: number;
   top: number;
   bottom: number;
-  roomAbove: number;
+  /** Of the block that holds the number. */
+  blockTop: number;
+  roomAboveBlock: number;
   roomBelow: number;
 }
 
@@ -48,20 +50,22 @@ export function placeAround(field: Field, block: BlockSvg): KeypadPlace {
   const { left, top } = field.getClickTarget_().getBoundingClientRect();
   const bottom = top + height * scale;
   const bounds = block.workspace.getInjectionDiv();
-  const edges = bounds.getBoundingClientRect();
+  const edges = visibleBox(bounds);
+  const blockTop = (holderOf(block) as BlockSvg).svgPath_.getBoundingClientRect().top;
   return {
     bounds,
     x: left + (width * scale) / 2,
     top,
     bottom,
-    roomAbove: top - edges.top - PADDING_Y,
+    blockTop,
+    roomAboveBlock: blockTop - edges.top - PADDING_Y,
     roomBelow: edges.bottom - bottom - PADDING_Y,
   };
 }
 
 /** A calculator's keys, or two long rows of them on a screen too low for that. */
 export function layoutFor(allowed: NumberConstraints, place: KeypadPlace): KeypadLayout {
-  const room = Math.max(place.roomAbove, place.roomBelow);
+  const room = Math.max(place.roomAboveBlock, place.roomBelow);
   const calculator = layOut(calculatorKeys(allowed), CALCULATOR_COLUMNS);
   if (calculator.height <= room) return calculator;
   const rows = twoRows(allowed);

@@ -1,5 +1,5 @@
 import type { Size } from "../base/size";
-import { clamp, createHtmlElement, movePlaced, putIntoBody } from "../base/utils";
+import { clamp, createHtmlElement, movePlaced, putIntoBody, visibleBox } from "../base/utils";
 import type { BlockSvg } from "../view/block_svg";
 
 /** Side of the arrow square, in pixels; the style sheet draws it. */
@@ -22,6 +22,8 @@ interface PositionMetrics {
   arrowY: number;
   /** The container lies below its origin. */
   arrowAtTop: boolean;
+  /** By how much the container is higher than the room on its side. */
+  excessHeight: number;
 }
 
 // Made when an editor is put into the page, before anything can open the container.
@@ -56,7 +58,7 @@ export function getContentDiv(): HTMLDivElement {
 
 export function clearContent(): void {
   content_.replaceChildren();
-  content_.style.width = "";
+  Object.assign(content_.style, { width: "", maxHeight: "" });
 }
 
 export function setColour(backgroundColour: string, borderColour: string): void {
@@ -106,6 +108,10 @@ export function show(
   // Before it is measured: the slide below starts only from a style that the browser has seen.
   DIV_.style.display = "block";
   const metrics = getPositionMetrics(primaryX, primaryY, secondaryX, secondaryY);
+  // What has no room is reached by scrolling.
+  if (metrics.excessHeight > 0) {
+    content_.style.maxHeight = `${content_.offsetHeight - metrics.excessHeight}px`;
+  }
   arrow_.style.transform = `translate(${metrics.arrowX}px, ${metrics.arrowY}px) rotate(45deg)`;
   arrow_.className = `tessaryDropDownArrow ${metrics.arrowAtTop ? "arrowTop" : "arrowBottom"}`;
   Object.assign(DIV_.style, {
@@ -128,27 +134,30 @@ export function getPositionMetrics(
   secondaryX: number,
   secondaryY: number,
 ): PositionMetrics {
-  const bounds = boundsElement_.getBoundingClientRect();
-  const boundsRight = bounds.left + boundsElement_.offsetWidth;
-  const { width, height } = measureContainer();
+  const bounds = visibleBox(boundsElement_);
+  const { width, height: fullHeight } = measureContainer();
 
-  const hasRoomBelow = primaryY + height <= bounds.top + boundsElement_.offsetHeight;
-  const hasRoomAbove = secondaryY - height >= bounds.top;
-  const isBelow = hasRoomBelow || !hasRoomAbove;
+  const roomBelow = bounds.bottom - primaryY;
+  const roomAbove = secondaryY - bounds.top;
+  const isBelow = fullHeight <= roomBelow || (fullHeight > roomAbove && roomBelow >= roomAbove);
   const originX = isBelow ? primaryX : secondaryX;
+  const room = isBelow ? roomBelow : roomAbove;
+  const gap = fullHeight <= room ? Math.min(PADDING_Y, room - fullHeight) : PADDING_Y;
+  const height = Math.min(fullHeight, room - gap);
 
-  const x = clamp(originX - width / 2, bounds.left, boundsRight - width);
-  const arrowX = clamp(originX - ARROW_SIZE / 2, bounds.left, boundsRight) - x;
+  const x = clamp(originX - width / 2, bounds.left, bounds.right - width);
+  const arrowX = clamp(originX - ARROW_SIZE / 2, bounds.left, bounds.right) - x;
   const edgeY = isBelow ? 0 : height - BORDER_SIZE;
   return {
     initialX: x,
     initialY: isBelow ? primaryY : secondaryY - height,
     finalX: x,
-    finalY: isBelow ? primaryY + PADDING_Y : secondaryY - height - PADDING_Y,
+    finalY: isBelow ? primaryY + gap : secondaryY - height - gap,
     arrowX: clamp(arrowX, ARROW_HORIZONTAL_PADDING, width - ARROW_HORIZONTAL_PADDING - ARROW_SIZE),
     // Half of the turned square stands out of the container and covers its border.
     arrowY: edgeY - (ARROW_SIZE / 2 + BORDER_SIZE),
     arrowAtTop: isBelow,
+    excessHeight: fullHeight - height,
   };
 }
 

@@ -81,8 +81,8 @@ export function isVisible(): boolean {
   return owner_ !== null;
 }
 
-export function hideIfOwner(oldOwner: object): void {
-  if (owner_ === oldOwner) hide();
+export function hideIfOwner(oldOwner: object, noAnimate = false): void {
+  if (owner_ === oldOwner) hide(noAnimate);
 }
 
 interface PlaceableOwner {
