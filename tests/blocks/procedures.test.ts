@@ -120,7 +120,7 @@ it.each(Array.from({ length: 100 }, (_, index) => index + 1))(
     const warn = vi.spyOn(console, "warn");
     // On screen, a block that loses its slot also moves away.
     if (seed % 2) workspace = openStackedWorkspace();
-    expectUndoToGiveBackEverything(workspace, seed, PROJECT, Array(4).fill(editProcedure));
+    expectUndoToGiveBackEverything(workspace, seed, PROJECT, [], Array(4).fill(editProcedure));
     expect(warn).not.toHaveBeenCalled();
   },
 );

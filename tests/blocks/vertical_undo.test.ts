@@ -43,13 +43,13 @@ const chooseOption: FurtherEdit = (workspace, random) => {
 
 const ARGUMENTS = signature("jump", [{ id: "a" }, { id: "b", type: "b" }]);
 const PROJECT = definition(ARGUMENTS) + call("C", ARGUMENTS, { a: text("A", "hi") });
-const EDITS = [...Array(5).fill(takeFromPalette), ...Array(3).fill(chooseOption), editProcedure];
+const EDITS = [...Array(5).fill(takeFromPalette), ...Array(3).fill(chooseOption)];
 
 it.each(Array.from({ length: 60 }, (_, index) => index + 1))(
   "undoes and redoes any edits with the whole library (seed %i)",
   (seed) => {
     const warn = vi.spyOn(console, "warn");
-    expectUndoToGiveBackEverything(new Workspace(), seed, PROJECT, EDITS);
+    expectUndoToGiveBackEverything(new Workspace(), seed, PROJECT, EDITS, [editProcedure, editProcedure]);
     expect(warn).not.toHaveBeenCalled();
   },
 );

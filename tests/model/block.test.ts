@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import "../../src/core/fields/field_dropdown";
 import { Coordinate } from "../../src/core/base/coordinate";
 import type { Block } from "../../src/core/model/block";
-import type { BlockJson } from "../../src/core/model/block_json";
+import type { ArgumentJson, BlockJson } from "../../src/core/model/block_json";
 import { type BlockDefinition, Blocks, defineBlocksWithJsonArray } from "../../src/core/model/blocks";
 import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
@@ -84,6 +84,13 @@ describe("a description", () => {
     ],
   ])("%j fails", (json, message) => {
     expect(() => make(json)).toThrow(new Error(message));
+  });
+
+  it("warns of an argument without a type, and goes on without it", () => {
+    const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
+    const args0 = [value("A"), {}] as ArgumentJson[];
+    expect(rowsOf(make({ message0: "a %1 %2", args0 }))).toEqual(['value A -1 "a"']);
+    expect(warn.mock.calls[0][0]).toMatch("Tessary could not create a field of type undefined.");
   });
 
   it("gives colours, the missing ones made from the first", () => {

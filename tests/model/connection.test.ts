@@ -3,7 +3,8 @@ import { Tessary } from "../../src/core/base/tessary";
 import { Connection } from "../../src/core/model/connection";
 import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
-import { flush, listen } from "../support/projects";
+import { find, flush, listen, load } from "../support/projects";
+import { block } from "../support/test_blocks";
 import { build, connectionOf, stacksOf } from "./stacks";
 
 let workspace: Workspace;
@@ -156,4 +157,20 @@ describe("a dragged connection", () => {
     workspace.getBlockById("v1")?.setMovable(false);
     expect(allows("v2.output", "p1.in")).toBe(false);
   });
+});
+
+it("takes a default value away that it no longer accepts, and brings no other", async () => {
+  load(workspace, block("forward", "p"));
+  await flush();
+  workspace.clearUndo();
+  const slot = find(workspace, "p").getInput("SECONDS")?.connection;
+  const blocks = () => workspace.getAllBlocks().map(({ type }) => type);
+  slot?.setCheck("String");
+  expect(blocks()).toEqual(["forward"]);
+  const word = workspace.newBlock("word");
+  slot?.connect(word.outputConnection);
+  word.dispose();
+  expect(blocks()).toEqual(["forward"]);
+  while (workspace.hasUndoStack()) workspace.undo(false);
+  expect(blocks()).toEqual(["forward"]);
 });

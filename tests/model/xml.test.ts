@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
+import { createXmlElement } from "../../src/core/base/xml_text";
 import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
 import * as Xml from "../../src/core/model/xml";
@@ -127,6 +128,36 @@ describe("a bad file", () => {
     expect(isQuiet()).toBe(true);
     await flush();
     expect(events.map(({ type }) => type)).toEqual(["create", "move"]);
+  });
+
+  it("leaves nothing of a tree that is nested too deeply, and goes on working", () => {
+    const project = createXmlElement("xml");
+    let innermost = project;
+    for (let depth = 0; depth < 10000; depth++) {
+      const slot = createXmlElement("value", { name: "VALUE" });
+      innermost.append(createXmlElement("block", { type: "minus" }, slot));
+      innermost = slot;
+    }
+    expect(() => Xml.domToWorkspace(project, workspace)).toThrow(RangeError);
+    expect([workspace.getAllBlocks().length, workspace.blockDB_.size, isQuiet()]).toEqual([0, 0, true]);
+  });
+
+  it("keeps both blocks that it gives to one input, each with its event", async () => {
+    const value = (id: string) =>
+      `<value name="SECONDS"><block type="math_number" id="${id}"><field name="NUM">1</field></block></value>`;
+    const events = listen(workspace);
+    load(workspace, `<block type="forward" id="P">${value("A")}${value("B")}</block>`);
+    expect(find(workspace, "P").getInputTargetBlock("SECONDS")?.id).toBe("B");
+    await flush();
+    const created = events.filter((event) => event instanceof Events.BlockCreate);
+    expect(created.map(({ ids }) => ids)).toEqual([["P", "B"], ["A"]]);
+    workspace.undo(false);
+    expect(workspace.getAllBlocks()).toEqual([]);
+  });
+
+  it("puts what lies beyond any canvas at its origin", () => {
+    load(workspace, '<block type="stop" id="P" x="12345678" y="-99999999999999999999"/>');
+    expect(find(workspace, "P").getRelativeToSurfaceXY()).toMatchObject({ x: 0, y: 0 });
   });
 
   it("loads what it can of a block with unknown parts", () => {

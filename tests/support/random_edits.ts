@@ -5,11 +5,14 @@ import type { TopComment, Workspace } from "../../src/core/model/workspace";
 import { WorkspaceComment } from "../../src/core/model/workspace_comment";
 import * as Xml from "../../src/core/model/xml";
 import { find, load } from "./projects";
-import "./test_blocks";
+import { setItems } from "./test_blocks";
 
-const EDITS = 25;
+const STEPS = 25;
+/** An undo limit that cuts steps in the middle. */
+const FEW_EVENTS = 10;
 const WITH_SHADOW =
   '<block type="forward" x="10" y="500"><value name="SECONDS"><shadow type="math_number"><field name="NUM">1</field></shadow></value></block>';
+const SHADOW_BELOW = '<block type="stop"><next><shadow type="stop"/></next></block>';
 
 /** An edit that only some blocks allow. Returns what it did. */
 export type FurtherEdit = (workspace: Workspace, random: (below: number) => number) => string;
@@ -17,36 +20,45 @@ export type FurtherEdit = (workspace: Workspace, random: (below: number) => numb
 /**
  * Edits a program at random, then undoes it step by step and looks for every earlier project, then redoes it.
  * Needs the test blocks of the model and a stopped clock.
+ * @param furtherSteps Edits that are always an undo step of their own.
  */
 export function expectUndoToGiveBackEverything(
   workspace: Workspace,
   seed: number,
   start = WITH_SHADOW,
   furtherEdits: FurtherEdit[] = [],
+  furtherSteps: FurtherEdit[] = [],
 ): void {
-  const hand = new Hand(workspace, seed, furtherEdits);
+  const hand = new Hand(workspace, seed, furtherEdits, furtherSteps);
   load(workspace, start);
   vi.runAllTimers();
   workspace.clearUndo();
+  const isLimited = seed % 4 === 0;
+  if (isLimited) workspace.MAX_UNDO = FEW_EVENTS;
+  let newestGroup = "";
+  workspace.addChangeListener(({ recordUndo, group }) => {
+    if (recordUndo) newestGroup = group;
+  });
+
   const earlier: string[] = [];
-  let group = "";
-  for (let edit = 0; edit < EDITS; edit++) {
+  for (let step = 0; step < STEPS; step++) {
     const before = project(workspace);
-    hand.edit();
+    const groupBefore = newestGroup;
+    const undone = hand.step();
     vi.runAllTimers();
-    const newest = workspace.undoStack_.at(-1)?.group ?? "";
-    if (newest !== group) earlier.push(before);
+    if (newestGroup !== groupBefore) earlier.push(before);
     else expect(project(workspace), `nothing recorded: ${hand.edits}`).toEqual(before);
-    group = newest;
+    if (undone && workspace.hasUndoStack())
+      expect(undone, `undone at once: ${hand.edits}`).toEqual(earlier.at(-1));
   }
   const last = project(workspace);
-  for (const before of earlier.reverse()) {
+  while (workspace.hasUndoStack()) {
     workspace.undo(false);
     // The comments of drawn blocks open a moment later.
     vi.runAllTimers();
-    expect(project(workspace), `undone: ${hand.edits}`).toEqual(before);
+    expect(project(workspace), `undone: ${hand.edits}`).toEqual(earlier.pop());
   }
-  expect(workspace.hasUndoStack()).toBe(false);
+  if (!isLimited) expect(earlier).toEqual([]);
   while (workspace.hasRedoStack()) workspace.undo(true);
   vi.runAllTimers();
   expect(project(workspace), `redone: ${hand.edits}`).toEqual(last);
@@ -55,6 +67,7 @@ export function expectUndoToGiveBackEverything(
 
 /** Sorted: the order of two stacks at one place is open. */
 function project(workspace: Workspace): string {
+  expect(workspace.getTopBlocks().filter((block) => block.isShadow())).toEqual([]);
   return [...Xml.workspaceToDom(workspace).children].map(Xml.domToText).sort().join("\n");
 }
 
@@ -75,6 +88,7 @@ class Hand {
     private readonly workspace: Workspace,
     seed: number,
     private readonly furtherEdits: FurtherEdit[],
+    private readonly furtherSteps: FurtherEdit[],
   ) {
     this.random = randomFrom(seed);
   }
@@ -83,7 +97,25 @@ class Hand {
     return items[this.random(items.length)];
   }
 
-  edit(): void {
+  /** One undo step of one or more edits. Now and then it is undone at once and done again; returns the project between. */
+  step(): string | null {
+    const ownStep = this.furtherSteps[this.random(12)];
+    if (ownStep) this.edits.push(ownStep(this.workspace, this.random));
+    else
+      Events.inNewGroup(() => {
+        do this.edit();
+        while (this.random(4) === 0);
+      });
+    if (this.random(5)) return null;
+    this.edits.push("undone at once");
+    this.workspace.undo(false);
+    vi.runAllTimers();
+    const between = project(this.workspace);
+    this.workspace.undo(true);
+    return between;
+  }
+
+  private edit(): void {
     const blocks = this.workspace.getAllBlocks(true).filter((block) => !block.isShadow());
     const edits: [string, () => void][] = [
       ["create", () => this.create()],
@@ -91,6 +123,7 @@ class Hand {
       ["connect", () => this.connect(blocks)],
       ["move", () => this.drag(this.pick(blocks))],
       ["change", () => this.change()],
+      ["lengthen", () => this.lengthen(this.pick(blocks.filter(({ type }) => type === "list")))],
       ["delete", () => this.pick(blocks)?.dispose(this.random(2) === 0)],
       ["comment", () => this.comment(this.pick(blocks))],
       ...this.furtherEdits.map((edit): [string, () => void] => [
@@ -100,13 +133,18 @@ class Hand {
     ];
     const [name, run] = edits[this.random(edits.length)];
     this.edits.push(name);
-    Events.inNewGroup(run);
+    run();
   }
 
   private create(): void {
-    const type = this.pick(["stop", "repeat", "forward", "math_number", "math_number"]) ?? "";
-    const [id] = load(this.workspace, type === "forward" ? WITH_SHADOW : `<block type="${type}"/>`);
-    this.edits.push(type);
+    const project =
+      this.pick([
+        WITH_SHADOW,
+        SHADOW_BELOW,
+        ...["stop", "repeat", "list", "math_number", "math_number"].map((type) => `<block type="${type}"/>`),
+      ]) ?? "";
+    const [id] = load(this.workspace, project);
+    this.edits.push(project);
     this.place(find(this.workspace, id));
   }
 
@@ -135,6 +173,10 @@ class Hand {
   private change(): void {
     const numbers = this.workspace.getAllBlocks(true).filter((block) => block.getField("NUM"));
     this.pick(numbers)?.setFieldValue(String(this.random(100)), "NUM");
+  }
+
+  private lengthen(list?: Block): void {
+    if (list) Events.recordMutation(list, () => setItems(list, this.random(4)));
   }
 
   private comment(block?: Block): void {

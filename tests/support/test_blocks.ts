@@ -5,6 +5,8 @@ import "../../src/core/fields/field_variable";
 import { defineBlock } from "../../src/blocks_common/definitions";
 import { Colours } from "../../src/core/base/colours";
 import * as utils from "../../src/core/base/utils";
+import { createXmlElement } from "../../src/core/base/xml_text";
+import type { Block } from "../../src/core/model/block";
 import type { BlockJson } from "../../src/core/model/block_json";
 import { BlockDragSurfaceSvg } from "../../src/core/view/block_drag_surface";
 import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
@@ -56,6 +58,22 @@ const definitions: Record<string, BlockJson> = {
 };
 
 for (const [type, json] of Object.entries(definitions)) defineBlock(type, () => json);
+
+/** Its mutation says how many slots it has. */
+defineBlock("list", () => ({ message0: "list", output: "Number" }), {
+  mutationToDom() {
+    return createXmlElement("mutation", { items: this.inputList.length - 1 });
+  },
+  domToMutation(mutation) {
+    setItems(this, Number(mutation.getAttribute("items")));
+  },
+});
+
+export function setItems(list: Block, count: number): void {
+  const { inputList } = list;
+  while (inputList.length - 1 > count) list.removeInput(`ITEM${inputList.length - 1}`);
+  while (inputList.length - 1 < count) list.appendValueInput(`ITEM${inputList.length}`);
+}
 
 export function number(value: number, tag = "shadow"): string {
   return `<${tag} type="math_number"><field name="NUM">${value}</field></${tag}>`;

@@ -22,6 +22,20 @@ it("leaves nothing of a stack that can't be built, and goes on working", async (
   expect(connection?.inDB_).toBe(true);
 });
 
+it("lets others find a block that an undo took out of a new tree at once", async () => {
+  load(workspace, block("repeat", "r"), block("stop", "s", "", at(300, 300)));
+  const stop = find(workspace, "s");
+  await settle();
+  find(workspace, "r").getFirstStatementConnection()?.connect(stop.previousConnection);
+  await settle();
+  find(workspace, "r").dispose();
+  await settle();
+  workspace.undo(false);
+  workspace.undo(false);
+  await settle();
+  expect(find(workspace, "s").previousConnection?.inDB_).toBe(true);
+});
+
 it("draws every block once", () => {
   load(workspace, block("stop", "a"));
   const render = vi.spyOn(Object.getPrototypeOf(find(workspace, "a")), "render");

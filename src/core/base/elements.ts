@@ -122,6 +122,15 @@ export function wholeNumberOf(element: Element, attribute: string): number {
   return Number.parseInt(element.getAttribute(attribute) ?? "", 10);
 }
 
+/** Workspace units; beyond, a drawing has no single pixels any more. */
+const FARTHEST = 1e6;
+
+/** A place from a file. What no canvas reaches counts as its origin. */
+export function positionOf(element: Element, attribute: "x" | "y"): number {
+  const position = wholeNumberOf(element, attribute);
+  return Math.abs(position) > FARTHEST ? 0 : position;
+}
+
 export function getScale_(element: Element): number {
   const scale = SCALE.exec(element.getAttribute("transform") ?? "");
   return scale ? Number.parseFloat(scale[1]) : 1;

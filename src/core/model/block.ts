@@ -109,8 +109,8 @@ export class Block {
     if (type) this.type = type;
     Object.assign(this, definition);
     // Before `init`, whose events look the block up by its id.
-    workspace.blockDB_.set(this.id, this);
     workspace.addTopBlock(this);
+    workspace.blockDB_.set(this.id, this);
     try {
       this.init?.();
       this.inputsInlineDefault = this.inputsInline;
@@ -184,7 +184,9 @@ export class Block {
     }
     const above = this.previousConnection?.targetConnection;
     if (above) this.previousConnection?.disconnect();
-    const below = this.getNextBlock()?.previousConnection;
+    const next = this.getNextBlock();
+    // A default value below the block goes with it, like those in its inputs.
+    const below = next?.isShadow() ? null : next?.previousConnection;
     if (!healStack || !below) return;
     below.disconnect();
     if (above?.checkType_(below)) above.connect(below);

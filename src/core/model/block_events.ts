@@ -16,6 +16,7 @@ import {
   elementToText,
   whenSet,
 } from "./events_abstract";
+import { StackPlace } from "./stack_place";
 import { blockToDom, blockToDomWithXY, domToText, domToWorkspace } from "./xml";
 
 /** A property of a block has another value. Made before the change. */
@@ -161,12 +162,14 @@ function mutationText(block: Block): string | null {
 export class BlockCreate extends BlockBase {
   readonly type = CREATE;
   xml?: Element;
+  place?: StackPlace;
   ids?: string[];
 
   constructor(block: Block | null) {
     super(block);
     if (!block) return;
     this.xml = blockToDomWithXY(block);
+    this.place = new StackPlace(block);
     this.ids = getDescendantIds_(block);
   }
 
@@ -181,7 +184,7 @@ export class BlockCreate extends BlockBase {
   }
 
   override run(forward: boolean): void {
-    if (forward) restoreElement(this, this.xml);
+    if (forward) restoreBlocks(this, this.xml, this.place);
     else removeBlocks(this, this.ids, "Can't uncreate non-existent block: ");
   }
 }
@@ -190,6 +193,7 @@ export class BlockCreate extends BlockBase {
 export class BlockDelete extends BlockBase {
   readonly type = DELETE;
   oldXml?: Element;
+  oldPlace?: StackPlace;
   ids?: string[];
 
   constructor(block: Block | null) {
@@ -197,6 +201,7 @@ export class BlockDelete extends BlockBase {
     super(block);
     if (!block) return;
     this.oldXml = blockToDomWithXY(block);
+    this.oldPlace = new StackPlace(block);
     this.ids = getDescendantIds_(block);
   }
 
@@ -211,7 +216,7 @@ export class BlockDelete extends BlockBase {
 
   override run(forward: boolean): void {
     if (forward) removeBlocks(this, this.ids, "Can't delete non-existent block: ");
-    else restoreElement(this, this.oldXml);
+    else restoreBlocks(this, this.oldXml, this.oldPlace);
   }
 }
 
@@ -220,13 +225,19 @@ export function getDescendantIds_(block: Block): string[] {
   return block.getDescendants(false).map((descendant) => descendant.id);
 }
 
-/** Reads a recorded block or comment back into the event's workspace. */
-export function restoreElement(event: Abstract, element: Element | undefined): void {
+/** Reads a recorded block or comment back into the event's workspace. Returns the id of the block. */
+export function restoreElement(event: Abstract, element: Element | undefined): string | undefined {
   const workspace = event.getEventWorkspace_();
-  if (!element) return;
+  if (!element) return undefined;
   const root = createXmlElement("xml");
   root.appendChild(element);
-  domToWorkspace(root, workspace);
+  return domToWorkspace(root, workspace)[0];
+}
+
+function restoreBlocks(event: BlockBase, element?: Element, place?: StackPlace): void {
+  const id = restoreElement(event, element);
+  const block = id && event.getEventWorkspace_().getBlockById(id);
+  if (block) place?.putBack(block);
 }
 
 function removeBlocks(event: BlockBase, ids: readonly string[] = [], missingRoot: string): void {
@@ -354,6 +365,8 @@ function attach(block: Block, parent: Block, inputName: string | undefined): voi
   let target: Connection | null | undefined;
   if (inputName) target = parent.getInput(inputName)?.connection;
   else if (own?.type === PREVIOUS_STATEMENT) target = parent.nextConnection;
-  if (own && target) own.connect(target);
-  else console.warn(`Can't connect to non-existent input: ${inputName}`);
+  if (!own || !target) console.warn(`Can't connect to non-existent input: ${inputName}`);
+  // The input takes other types by now. Nobody could remove a loose shadow.
+  else if (block.isShadow() && !own.checkType_(target)) block.dispose();
+  else own.connect(target);
 }

@@ -138,7 +138,9 @@ export class Connection {
     const shadow = Xml.domToBlock(this.shadowDom_, workspace);
     const shadowConnection = shadow.outputConnection ?? shadow.previousConnection;
     if (!shadowConnection) throw new Error("Child block does not have output or previous statement.");
-    this.connect(shadowConnection);
+    // The description may be older than the types that this connection accepts now.
+    if (canJoin(this, shadowConnection)) this.connect(shadowConnection);
+    else shadow.dispose();
   }
 
   static connectReciprocally_(first: Connection | null, second: Connection | null): void {
@@ -218,11 +220,13 @@ export class Connection {
     return this;
   }
 
-  /** A block that no longer fits is taken off. */
+  /** A block that no longer fits is taken off; a shadow goes for good, unless an undo or redo has use for it. */
   onCheckChanged_(): void {
     if (!this.targetConnection || this.checkType_(this.targetConnection)) return;
     const childConnection = this.isSuperior() ? this.targetConnection : this;
-    childConnection.getSourceBlock().unplug();
+    const child = childConnection.getSourceBlock();
+    if (child.isShadow() && Events.recordUndo) Events.inGroup(() => child.dispose());
+    else child.unplug();
   }
 
   getOutputShape(): number {

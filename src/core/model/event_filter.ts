@@ -1,5 +1,5 @@
-import type { BlockChange, BlockMove } from "./block_events";
-import { CHANGE, CREATE, MOVE, UI, VAR_CREATE } from "./event_types";
+import type { BlockChange, BlockCreate, BlockDelete, BlockMove } from "./block_events";
+import { CHANGE, CREATE, DELETE, MOVE, UI, VAR_CREATE } from "./event_types";
 import type { Abstract } from "./events_abstract";
 import type { Ui } from "./ui_events";
 
@@ -85,9 +85,28 @@ function mergeClick(earlier: Ui, later: Ui): boolean {
   return true;
 }
 
-/** A mutation makes the inputs and fields that the other events speak of. */
-function mutationsFirst(events: Abstract[]): Abstract[] {
-  const isMutation = (event: Abstract) =>
-    event.type === CHANGE && (event as BlockChange).element === "mutation";
-  return [...events.filter(isMutation), ...events.filter((event) => !isMutation(event))];
+/**
+ * A mutation makes the inputs and fields that the other events speak of. It can't go before its own block is there, nor
+ * back to before that was deleted.
+ */
+function mutationsFirst(events: readonly Abstract[]): Abstract[] {
+  const output: Abstract[] = [];
+  for (const event of events) {
+    let position = output.length;
+    if (isMutation(event)) {
+      while (position && !makesOrDeletes(output[position - 1], event.blockId)) position--;
+      while (position < output.length && isMutation(output[position])) position++;
+    }
+    output.splice(position, 0, event);
+  }
+  return output;
+}
+
+function isMutation(event: Abstract): boolean {
+  return event.type === CHANGE && (event as BlockChange).element === "mutation";
+}
+
+function makesOrDeletes(event: Abstract, blockId: string | null | undefined): boolean {
+  if (event.type !== CREATE && event.type !== DELETE) return false;
+  return !!blockId && !!(event as BlockCreate | BlockDelete).ids?.includes(blockId);
 }

@@ -4,16 +4,18 @@ import type { Abstract } from "./events_abstract";
 import { getWorkspaceById } from "./workspace_db";
 
 let queue: Abstract[] = [];
+let timer: ReturnType<typeof setTimeout>;
 
 /** Hands an event to its workspace's listeners as soon as the thread is free; drops it while events are off. */
 export function fire(event: Abstract): void {
   if (!isEnabled()) return;
   // A timer, not a microtask: other steps of an action rely on timers running in the order in which they were set.
-  if (!queue.length) setTimeout(fireNow_, 0);
+  if (!queue.length) timer = setTimeout(fireNow_, 0);
   queue.push(event);
 }
 
 export function fireNow_(): void {
+  clearTimeout(timer);
   const events = filter(queue, true);
   queue = [];
   const failures: unknown[] = [];

@@ -30,12 +30,15 @@ export function enable(): void {
   disabled--;
 }
 
+// What follows switches back without a call: after a tree that was nested too deeply there may be no room for one.
+
 export function withoutEvents<T>(action: () => T): T {
-  disable();
+  const before = disabled;
+  disabled++;
   try {
     return action();
   } finally {
-    enable();
+    disabled = before;
   }
 }
 
@@ -60,23 +63,37 @@ export function inNewGroup<T>(action: () => T): T {
   try {
     return action();
   } finally {
-    setGroup(false);
+    group = "";
   }
 }
 
 /** Enters a group, and afterwards goes back to the one that was open before. */
 export function withGroup<T>(otherGroup: string, action: () => T): T {
   const current = group;
-  setGroup(otherGroup);
+  group = otherGroup;
   try {
     return action();
   } finally {
-    setGroup(current);
+    group = current;
   }
 }
+
+/** What waits to finish an action, by timer, in the order in which it was set. */
+const unfinished = new Map<ReturnType<typeof setTimeout>, () => void>();
 
 /** Finishes the action that is under way on a timer: one undo takes back both. */
 export function laterInGroup(delay: number, action: () => void): void {
   const current = group;
-  setTimeout(() => withGroup(current, action), delay);
+  const finish = () => {
+    clearTimeout(timer);
+    unfinished.delete(timer);
+    withGroup(current, action);
+  };
+  const timer = setTimeout(finish, delay);
+  unfinished.set(timer, finish);
+}
+
+/** For an undo, which can't wait: what came later would count as a new action. */
+export function finishActions(): void {
+  for (const finish of unfinished.values()) finish();
 }

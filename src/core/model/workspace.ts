@@ -47,6 +47,8 @@ export class Workspace {
   listeners_: ChangeListener[] = [];
   undoStack_: Events.Abstract[] = [];
   redoStack_: Events.Abstract[] = [];
+  /** The last step that grew out of the undo limit: what still comes of it is not recorded either. */
+  private forgottenGroup = "";
   variableMap_: VariableMap;
   /** Variables that palette blocks name and the workspace doesn't have yet. */
   potentialVariableMap_: VariableMap | null = null;
@@ -273,6 +275,17 @@ export class Workspace {
 
   /** Undoes the last step or, with `redo`, does the last undone one again. */
   undo(redo: boolean): void {
+    try {
+      // The last step may be so new that it is not recorded yet.
+      Events.finishActions();
+      Events.fireNow_();
+    } finally {
+      // Also when a listener fails.
+      this.replayLastStep(redo);
+    }
+  }
+
+  private replayLastStep(redo: boolean): void {
     const [from, to] = redo ? [this.redoStack_, this.undoStack_] : [this.undoStack_, this.redoStack_];
     const step = takeLastStep(from);
     if (!step.length) return;
@@ -311,13 +324,17 @@ export class Workspace {
     remove(this.listeners_, listener);
   }
 
+  private record(event: Events.Abstract): void {
+    this.redoStack_ = [];
+    if (event.group && event.group === this.forgottenGroup) return;
+    this.undoStack_.push(event);
+    // Whole steps: the rest of one would be undone to a program that never was.
+    if (this.undoStack_.length > this.MAX_UNDO) this.forgottenGroup = takeFirstStep(this.undoStack_)[0].group;
+  }
+
   /** Records an event and hands it to every listener; only then does the first listener's failure go on. */
   fireChangeListener(event: Events.Abstract): void {
-    if (event.recordUndo) {
-      this.undoStack_.push(event);
-      this.redoStack_ = [];
-      if (this.undoStack_.length > this.MAX_UNDO) this.undoStack_.shift();
-    }
+    if (event.recordUndo) this.record(event);
     const failures: unknown[] = [];
     for (const listener of [...this.listeners_]) {
       try {
@@ -340,6 +357,13 @@ function remove<T>(items: T[], item: T): boolean {
 
 function copyEvent(event: Events.Abstract): Events.Abstract {
   return Object.assign(Object.create(Object.getPrototypeOf(event)), event);
+}
+
+/** Takes the oldest event off a stack, with those after it that belong to the same user action. */
+function takeFirstStep(stack: Events.Abstract[]): Events.Abstract[] {
+  const { group } = stack[0];
+  const next = stack.findIndex((event, index) => index > 0 && (!group || event.group !== group));
+  return stack.splice(0, next === -1 ? stack.length : next);
 }
 
 /** Takes the newest event off a stack, with those before it that belong to the same user action. */

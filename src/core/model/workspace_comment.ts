@@ -1,6 +1,6 @@
 import { Coordinate } from "../base/coordinate";
 import type { Size } from "../base/size";
-import { type Attributes, genUid, setAttributes, wholeNumberOf } from "../base/utils";
+import { type Attributes, genUid, positionOf, setAttributes, wholeNumberOf } from "../base/utils";
 import { createXmlElement } from "../base/xml_text";
 import * as Events from "./events";
 import type { Workspace } from "./workspace";
@@ -183,8 +183,8 @@ export class WorkspaceComment {
       id: element.getAttribute("id"),
       h: finiteSize(wholeNumberOf(element, "h")),
       w: finiteSize(wholeNumberOf(element, "w")),
-      x: wholeNumberOf(element, "x"),
-      y: wholeNumberOf(element, "y"),
+      x: positionOf(element, "x"),
+      y: positionOf(element, "y"),
       minimized: element.getAttribute("minimized") === "true",
       content: element.textContent ?? "",
     };

@@ -2,7 +2,7 @@ import { assert } from "../base/assert";
 import type { Box } from "../base/rect";
 import { sizes } from "../base/sizes";
 import { startCache, stopCache } from "../base/text_widths";
-import { wholeNumberOf } from "../base/utils";
+import { positionOf, wholeNumberOf } from "../base/utils";
 import { serializeXml } from "../base/xml_text";
 import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
 import type { Field } from "../fields/field";
@@ -74,8 +74,8 @@ function readTopLevel(xml: Element, workspace: Workspace, width: number): string
 
 function readTopBlock(element: Element, workspace: Workspace, width: number): Block {
   const block = domToBlock(element, workspace);
-  const x = element.hasAttribute("x") ? wholeNumberOf(element, "x") : DEFAULT_PLACE;
-  const y = element.hasAttribute("y") ? wholeNumberOf(element, "y") : DEFAULT_PLACE;
+  const x = element.hasAttribute("x") ? positionOf(element, "x") : DEFAULT_PLACE;
+  const y = element.hasAttribute("y") ? positionOf(element, "y") : DEFAULT_PLACE;
   if (!Number.isNaN(x) && !Number.isNaN(y)) placeStack(block, workspace.RTL ? width - x : x, y, width);
   return block;
 }
@@ -96,7 +96,7 @@ export function placeStack(block: Block, x: number, y: number, width: number): v
   });
 }
 
-function commentsBelow(block: Block): ZorbicBlockComment[] {
+export function commentsBelow(block: Block): ZorbicBlockComment[] {
   return block.getDescendants(false).flatMap((each) => commentObject(each) ?? []);
 }
 
@@ -143,39 +143,53 @@ export function domToBlock(workspace: Workspace, element: Element): Block;
 export function domToBlock(first: Element | Workspace, second: Element | Workspace): Block {
   const [element, workspace] = elementFirst(first, second, "domToBlock");
   const variablesBefore = workspace.getAllVariables();
-  const top = Events.withoutEvents(() => {
-    const block = domToBlockHeadless_(element, workspace);
-    return disposeOnFailure(block, () => block.finishTree_());
-  });
-  if (Events.isEnabled()) {
-    // Variables first, or a replay of the blocks would not find them.
-    for (const variable of Variables.getAddedVariables(workspace, variablesBefore)) {
-      Events.fire(new Events.VarCreate(variable));
+  return wholeOrNothing(workspace, (newTopBlocks) => {
+    const top = Events.withoutEvents(() => {
+      const block = readTree(element, workspace);
+      for (const each of newTopBlocks()) each.finishTree_();
+      return block;
+    });
+    if (Events.isEnabled()) {
+      const creations = newTopBlocks().map((block) => new Events.BlockCreate(block));
+      // Variables first, or a replay of the blocks would not find them.
+      for (const variable of Variables.getAddedVariables(workspace, variablesBefore)) {
+        Events.fire(new Events.VarCreate(variable));
+      }
+      creations.forEach(Events.fire);
     }
-    Events.fire(new Events.BlockCreate(top));
-  }
-  return top;
+    return top;
+  });
 }
 
-/** A half-built tree would be saved and turned into program text. */
-function disposeOnFailure(block: Block, action: () => void): Block {
+/**
+ * Disposes of what was built when the rest can't be: a half-built tree would be saved and turned into program text.
+ * @param build Given the top blocks so far: a second block for the same input pushes the first one out.
+ */
+function wholeOrNothing(workspace: Workspace, build: (newTopBlocks: () => Block[]) => Block): Block {
+  const count = workspace.topBlocks_.length;
+  const newTopBlocks = () => workspace.topBlocks_.slice(count);
   try {
-    action();
-    return block;
+    return build(newTopBlocks);
   } catch (failure) {
-    Events.withoutEvents(() => block.dispose(false));
+    // Only here, not where it failed: nested too deeply, a tree leaves no room there to tidy up.
+    Events.withoutEvents(() => {
+      for (const block of newTopBlocks()) block.dispose(false);
+    });
     throw failure;
   }
 }
 
 /** Builds a block with everything under it, but draws nothing. */
 export function domToBlockHeadless_(element: Element, workspace: Workspace): Block {
+  return wholeOrNothing(workspace, () => readTree(element, workspace));
+}
+
+function readTree(element: Element, workspace: Workspace): Block {
   const top = readAlone(element, workspace);
-  return disposeOnFailure(top, () => {
-    // One after the other: inside each other, the blocks of a long stack would overflow the call stack.
-    let last: StackedBlock | null = { element, block: top };
-    while (last) last = readNext(last, workspace);
-  });
+  // One after the other: inside each other, the blocks of a long stack would overflow the call stack.
+  let last: StackedBlock | null = { element, block: top };
+  while (last) last = readNext(last, workspace);
+  return top;
 }
 
 interface StackedBlock {
@@ -188,14 +202,13 @@ function readAlone(element: Element, workspace: Workspace): Block {
   const type = element.getAttribute("type");
   if (!type) throw new Error(`Block type unspecified: ${element.outerHTML}`);
   const block = workspace.newBlock(type, element.getAttribute("id") ?? undefined);
-  return disposeOnFailure(block, () => {
-    for (const child of [...element.children]) readChild(child, block, workspace);
-    readFlags(element, block);
-    if (nameOf(element) === "shadow") {
-      for (const child of block.getChildren(false)) assertShadow(child);
-      block.setShadow(true);
-    }
-  });
+  for (const child of [...element.children]) readChild(child, block, workspace);
+  readFlags(element, block);
+  if (nameOf(element) === "shadow") {
+    for (const child of block.getChildren(false)) assertShadow(child);
+    block.setShadow(true);
+  }
+  return block;
 }
 
 function assertShadow(child: Block): void {
@@ -237,7 +250,9 @@ function readChild(child: Element, block: Block, workspace: Workspace): void {
 }
 
 function readBlockComment(element: Element, block: Block): void {
-  const [x, y, width, height] = ["x", "y", "w", "h"].map((name) => wholeNumberOf(element, name));
+  const x = positionOf(element, "x");
+  const y = positionOf(element, "y");
+  const [width, height] = ["w", "h"].map((name) => wholeNumberOf(element, name));
   const minimized = element.getAttribute("minimized") === "true";
   block.setCommentText(element.textContent ?? "", element.getAttribute("id"), x, y, minimized);
   if (element.getAttribute("pinned") === "true" && !block.isInFlyout) commentObject(block)?.openLater();
@@ -261,12 +276,10 @@ function readInput(element: Element, connection: Connection, workspace: Workspac
   const { shadow, block } = occupantOf(element);
   if (shadow) connection.setShadowDom(shadow);
   if (!block) return;
-  const child = domToBlockHeadless_(block, workspace);
-  disposeOnFailure(child, () => {
-    const own = child.outputConnection ?? child.previousConnection;
-    assert(own, "Child block does not have output or previous statement.");
-    connection.connect(own);
-  });
+  const child = readTree(block, workspace);
+  const own = child.outputConnection ?? child.previousConnection;
+  assert(own, "Child block does not have output or previous statement.");
+  connection.connect(own);
 }
 
 /** Returns the block that follows, if there is one. */
@@ -281,11 +294,9 @@ function readNext({ element, block }: StackedBlock, workspace: Workspace): Stack
     assert(connection, "Next statement does not exist.");
     assert(!connection.isConnected(), "Next statement is already connected.");
     const nextBlock = readAlone(occupant.block, workspace);
-    disposeOnFailure(nextBlock, () => {
-      assert(nextBlock.previousConnection, "Next block does not have previous statement.");
-      if (block.isShadow()) assertShadow(nextBlock);
-      connection.connect(nextBlock.previousConnection);
-    });
+    assert(nextBlock.previousConnection, "Next block does not have previous statement.");
+    if (block.isShadow()) assertShadow(nextBlock);
+    connection.connect(nextBlock.previousConnection);
     next = { element: occupant.block, block: nextBlock };
   }
   return next;

@@ -18,7 +18,8 @@ export function workspaceToDom(workspace: Workspace, noId?: boolean): Element {
   }
   for (const topBlock of workspace.getTopBlocks(true)) {
     const block = behindMarkers(topBlock);
-    if (block) xml.append(blockToDomWithXY(block, noId));
+    // A default value that lost its place is no work of anybody, and the reader refuses the whole project for it.
+    if (block && !block.isShadow()) xml.append(blockToDomWithXY(block, noId));
   }
   return xml;
 }

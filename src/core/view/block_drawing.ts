@@ -66,13 +66,18 @@ export function drawTree(top: BlockSvg): void {
   top.setConnectionsHidden(true);
   for (const block of innermostFirst) block.initSvg();
   for (const block of innermostFirst) block.render(false);
-  if (!workspace.isFlyout) {
-    setTimeout(() => {
-      if (top.workspace) top.setConnectionsHidden(false);
-    }, 1);
-  }
+  if (!workspace.isFlyout) setTimeout(() => showConnections(innermostFirst), 1);
   top.updateDisabled();
   workspace.resizeContents();
+}
+
+/** Of the blocks of a tree that was new a moment ago. An undo may have taken it apart since, or put it elsewhere. */
+function showConnections(blocks: readonly BlockSvg[]): void {
+  const tree = new Set<BlockSvg | null>(blocks);
+  for (const block of blocks) {
+    // From the root on, which knows what is inside a collapsed block.
+    if (block.workspace && !tree.has(block.getParent())) block.getRootBlock().setConnectionsHidden(false);
+  }
 }
 
 export function setConnectionsHidden(block: BlockSvg, hidden: boolean): void {

@@ -158,7 +158,7 @@ export class RenderedConnection extends Connection {
     if (!parent.workspace || !this.getShadowDom() || !Events.recordUndo) return;
     super.respawnShadow_();
     const shadow = this.targetBlock();
-    if (!shadow) throw new Error("Couldn't respawn the shadow block that should exist here.");
+    if (!shadow) return;
     shadow.initSvg();
     shadow.render(false);
     if (parent.rendered) parent.render();

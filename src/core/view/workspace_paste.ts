@@ -1,7 +1,7 @@
 import { SNAP_RADIUS } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
-import { wholeNumberOf } from "../base/utils";
+import { positionOf } from "../base/utils";
 import * as zorbicBlocksUtils from "../model/blocks_utils";
 import * as Events from "../model/events";
 import { WorkspaceComment } from "../model/workspace_comment";
@@ -50,8 +50,8 @@ function pasteWorkspaceComment(workspace: WorkspaceSvg, element: Element): void 
 }
 
 function recordedPlace(element: Element): Coordinate | null {
-  const x = wholeNumberOf(element, "x");
-  const y = wholeNumberOf(element, "y");
+  const x = positionOf(element, "x");
+  const y = positionOf(element, "y");
   return Number.isNaN(x) || Number.isNaN(y) ? null : new Coordinate(x, y);
 }
 
