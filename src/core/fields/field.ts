@@ -38,6 +38,8 @@ export interface FieldClass {
 export class Field {
   static readonly TYPE_MAP_ = fieldTypes;
   static readonly NBSP = "\u00A0";
+  /** For field classes of host pages: how far a text goes down where a browser can't centre it. */
+  static readonly IE_TEXT_OFFSET = "0.3em";
   static readonly startCache = TextWidths.startCache;
   static readonly stopCache = TextWidths.stopCache;
   static readonly getCachedWidth = TextWidths.getCachedWidth;

@@ -98,7 +98,7 @@ export function interpolate(
 ): void {
   const elements = messageElements(block, message, args);
   const [last] = elements.slice(-1);
-  if (typeof last === "string" || last?.type.startsWith("field_")) {
+  if (typeof last === "string" || last?.type?.startsWith("field_")) {
     elements.push({ type: "input_dummy", align: lastDummyAlign });
   }
   const waiting: WaitingField[] = [];
