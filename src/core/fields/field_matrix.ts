@@ -132,7 +132,7 @@ export class FieldMatrix extends Field {
   updateMatrix_(): void {
     const block = this.sourceBlock_;
     if (!block) return;
-    [...this.matrix_].forEach((led, index) => {
+    [...(this.matrix_ || FieldMatrix.ZEROS)].forEach((led, index) => {
       const isOff = led === "0";
       this.fillMatrixNode_(this.ledButtons_, index, isOff ? block.getColourSecondary() : ON_COLOUR);
       this.fillMatrixNode_(this.ledThumbNodes_, index, isOff ? block.getColour() : ON_COLOUR);
