@@ -10,7 +10,6 @@ export const sizes = {
   SEP_SPACE_Y: 3 * GRID_UNIT,
   /** Least height of a c-block's bay, and the gap between tidied stacks. */
   MIN_BLOCK_Y: 16 * GRID_UNIT,
-  TAB_WIDTH: 2 * GRID_UNIT,
   CORNER_RADIUS: GRID_UNIT,
   /** Depth of a notch. */
   NOTCH_WIDTH: 2 * GRID_UNIT,

@@ -1,5 +1,5 @@
 // The sizes of the stacked grammar, in workspace units. Those that other rooms read too are in `sizes`.
-import { Themes } from "../base/constants";
+import { OUTPUT_SHAPE_HEXAGONAL, OUTPUT_SHAPE_ROUND, OUTPUT_SHAPE_SQUARE, Themes } from "../base/constants";
 import { installSizes } from "../base/sizes";
 import { Tessary } from "../base/tessary";
 
@@ -38,13 +38,13 @@ export const DEFINE_HAT_CORNER_RADIUS = 20;
 export const DEFINE_BLOCK_PADDING_RIGHT = 8;
 
 /**
- * The room at the start and the end of a value: by its own outline (hexagonal, round, square), then by what lies
- * there (a field, or a value or slot of these outlines).
+ * The room at the start and the end of a value: by its own outline, then by what lies there: a field, or a value
+ * or slot that is hexagonal, round or square.
  */
 export const SHAPE_IN_SHAPE_PADDING: Readonly<Record<number, readonly number[]>> = {
-  1: [20, 8, 20, 20],
-  2: [12, 12, 4, 8],
-  3: [8, 8, 8, 8],
+  [OUTPUT_SHAPE_HEXAGONAL]: [20, 8, 20, 20],
+  [OUTPUT_SHAPE_ROUND]: [12, 12, 4, 8],
+  [OUTPUT_SHAPE_SQUARE]: [8, 8, 8, 8],
 };
 
 export function installVerticalSizes(): void {
@@ -52,8 +52,6 @@ export function installVerticalSizes(): void {
     SEP_SPACE_X: 8,
     SEP_SPACE_Y: 8,
     MIN_BLOCK_Y: 48,
-    TAB_WIDTH: 0,
-    NOTCH_WIDTH,
     get START_HAT_HEIGHT() {
       return Tessary.theme === Themes.CAT_BLOCKS ? 31 : 16;
     },
