@@ -1,17 +1,15 @@
 import "../../src/blocks_vertical/procedures";
-import "../../src/core/bubbles/workspace_comment_svg";
-import "../../src/core/bubbles/zorbic_block_comment";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { Msg } from "../../src/core/base/msg";
 import type { Block } from "../../src/core/model/block";
 import * as Procedures from "../../src/core/model/procedures";
 import { Workspace } from "../../src/core/model/workspace";
 import * as Xml from "../../src/core/model/xml";
-import { installVerticalRenderer } from "../../src/core/view/block_render_svg_vertical";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { englishMessages } from "../../src/msg/messages";
+import { closeEditor, openStackedEditor } from "../support/editor";
 import { find, load } from "../support/projects";
 import { expectUndoToGiveBackEverything } from "../support/random_edits";
-import { openWorkspace } from "../support/test_blocks";
 import { call, definition, editProcedure, reporter, signature, text } from "./procedure_projects";
 
 let workspace: Workspace;
@@ -96,9 +94,8 @@ it("renames the arguments in the body in one go, and nobody else's", () => {
   expect(names).toEqual(["y", "x", "x"]);
 });
 
-function openStackedWorkspace(): Workspace {
-  const drawn = openWorkspace();
-  installVerticalRenderer();
+function openHidden(): WorkspaceSvg {
+  const drawn = openStackedEditor({ scrollbars: true });
   // Texts that can't be measured get whole widths; with others, places would differ by a rounding.
   drawn.getInjectionDiv().style.display = "none";
   return drawn;
@@ -119,8 +116,9 @@ it.each(Array.from({ length: 100 }, (_, index) => index + 1))(
   (seed) => {
     const warn = vi.spyOn(console, "warn");
     // On screen, a block that loses its slot also moves away.
-    if (seed % 2) workspace = openStackedWorkspace();
-    expectUndoToGiveBackEverything(workspace, seed, PROJECT, [], Array(4).fill(editProcedure));
+    const drawn = seed % 2 ? openHidden() : null;
+    expectUndoToGiveBackEverything(drawn ?? workspace, seed, PROJECT, [], Array(4).fill(editProcedure));
     expect(warn).not.toHaveBeenCalled();
+    if (drawn) closeEditor(drawn);
   },
 );

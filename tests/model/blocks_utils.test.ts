@@ -1,10 +1,12 @@
-import { beforeEach, describe, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import "../../src/core/fields/field_dropdown";
 import type { Block } from "../../src/core/model/block";
 import { Workspace } from "../../src/core/model/workspace";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import * as zorbicBlocksUtils from "../../src/core/view/zorbic_blocks_utils";
+import { closeEditor, openEditor } from "../support/editor";
 import { find, listen, load } from "../support/projects";
-import { at, block, openWorkspace, settle, stack } from "../support/test_blocks";
+import { at, block, settle, stack } from "../support/test_blocks";
 
 let workspace: Workspace;
 
@@ -68,9 +70,13 @@ describe("a duplicate", () => {
   const press = { clientX: 7, clientY: 8, target: null, preventDefault() {}, stopPropagation() {} };
   const finger = [{ identifier: 0 }] as unknown as ArrayLike<Touch>;
 
+  let canvas: WorkspaceSvg;
+
+  afterEach(() => closeEditor(canvas));
+
   /** Duplicates the first of two blocks below (10, 20). */
   async function duplicate(changedTouches?: ArrayLike<Touch>) {
-    const canvas = openWorkspace();
+    canvas = openEditor();
     load(canvas, stack(block("forward", "A", "", at(10, 20)), block("stop", "B")));
     await settle();
     const drag = vi.spyOn(canvas, "startDragWithFakeEvent").mockImplementation(() => {});

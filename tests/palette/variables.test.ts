@@ -4,7 +4,7 @@ import { Tessary } from "../../src/core/base/tessary";
 import { Blocks } from "../../src/core/model/blocks";
 import { DataCategory } from "../../src/core/palette/data_category";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { openWorkspace } from "../support/test_blocks";
+import { closeEditor, openEditor } from "../support/editor";
 
 const VARIABLE_BLOCKS = ["variable", "setvariableto", "changevariableby", "showvariable", "hidevariable"];
 const LIST_BLOCKS = ["listcontents", "addtolist", "deleteoflist", "insertatlist", "showlist"];
@@ -13,14 +13,14 @@ const TYPES = [...VARIABLE_BLOCKS, ...LIST_BLOCKS].map((name) => `data_${name}`)
 let workspace: WorkspaceSvg;
 
 beforeEach(() => {
-  workspace = openWorkspace();
+  workspace = openEditor();
   for (const type of TYPES) Blocks[type] = {};
 });
 
 afterEach(() => {
   for (const type of TYPES) delete Blocks[type];
   delete Msg.DEFAULT_LIST_ITEM;
-  workspace.dispose();
+  closeEditor(workspace);
 });
 
 /** Each element in a line: its type, what it names, its gap. */

@@ -4,15 +4,10 @@ import "../../src/core/fields/field_number";
 import "../../src/core/fields/field_variable";
 import { defineBlock } from "../../src/blocks_common/definitions";
 import { Colours } from "../../src/core/base/colours";
-import * as utils from "../../src/core/base/utils";
 import { createXmlElement } from "../../src/core/base/xml_text";
 import type { Block } from "../../src/core/model/block";
 import type { BlockJson } from "../../src/core/model/block_json";
-import { BlockDragSurfaceSvg } from "../../src/core/view/block_drag_surface";
-import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
 import type { BlockSvg } from "../../src/core/view/block_svg";
-import type { Options } from "../../src/core/view/options";
-import { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 
 export { find, load, settle } from "./projects";
 
@@ -96,19 +91,6 @@ export function block(type: string, id = type, inside = "", attributes = ""): st
 
 export function at(x: number, y: number): string {
   return `x="${x}" y="${y}"`;
-}
-
-/** A workspace on the page, without anything around it. */
-export function openWorkspace(options: Partial<Options> = {}): WorkspaceSvg {
-  installHorizontalRenderer();
-  const container = document.createElement("div");
-  container.className = "injectionDiv";
-  document.body.replaceChildren(container);
-  const svg = utils.createSvgElement("svg", { width: 1000, height: 700 }, container);
-  const workspace = new WorkspaceSvg(options, new BlockDragSurfaceSvg(container));
-  svg.appendChild(workspace.createDom("tessaryMainBackground"));
-  workspace.translate(0, 0);
-  return workspace;
 }
 
 export function transformOf(block: BlockSvg | null | undefined): string | null | undefined {

@@ -5,28 +5,20 @@ import * as Events from "../../src/core/model/events";
 import type { BlockSvg } from "../../src/core/view/block_svg";
 import type { Grid } from "../../src/core/view/grid";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import {
-  at,
-  block,
-  find,
-  load,
-  number,
-  openWorkspace,
-  settle,
-  slotBlock,
-  stack,
-} from "../support/test_blocks";
+import { closeEditor, openEditor } from "../support/editor";
+import { at, block, find, load, number, settle, slotBlock, stack } from "../support/test_blocks";
 
 let workspace: WorkspaceSvg;
 let events: Events.Abstract[];
 
 beforeEach(() => {
-  workspace = openWorkspace();
+  workspace = openEditor();
   events = [];
   workspace.addChangeListener((event) => events.push(event));
 });
 
 afterEach(() => {
+  closeEditor(workspace);
   Tessary.selected = null;
   expect([Events.isEnabled(), Events.getGroup()]).toEqual([true, ""]);
 });
@@ -271,21 +263,15 @@ describe("disposing", () => {
 
 describe("warnings", () => {
   test("wait for the end of a drag; only the last one for an id counts", async () => {
-    const texts = new Map<string, string>();
-    makers.warning = () =>
-      ({
-        setText: (text: string, id: string) => texts.set(id, text),
-        computeIconLocation() {},
-      }) as never;
     load(workspace, block("stop", "a"));
     const isDragging = vi.spyOn(workspace, "isDragging").mockReturnValue(true);
     const drawn = find(workspace, "a");
     drawn.setWarningText("first", "x");
     drawn.setWarningText("second", "x");
     await settle(110);
-    expect(texts.size).toBe(0);
+    expect(drawn.warning).toBeNull();
     isDragging.mockReturnValue(false);
     await settle(110);
-    expect([...texts]).toEqual([["x", "second"]]);
+    expect(drawn.warning?.getText()).toBe("second");
   });
 });

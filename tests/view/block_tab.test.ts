@@ -1,9 +1,15 @@
-import { expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { FieldTextInput } from "../../src/core/fields/field_textinput";
-import { block, find, load, openWorkspace, slotBlock, stack } from "../support/test_blocks";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { closeEditor, openEditor } from "../support/editor";
+import { block, find, load, slotBlock, stack } from "../support/test_blocks";
+
+let workspace: WorkspaceSvg;
+
+afterEach(() => closeEditor(workspace));
 
 test("the Tab key goes from number to number along a stack, into bays and back out", () => {
-  const workspace = openWorkspace();
+  workspace = openEditor();
   load(
     workspace,
     stack(

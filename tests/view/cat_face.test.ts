@@ -4,18 +4,21 @@ import { Tessary } from "../../src/core/base/tessary";
 import * as utils from "../../src/core/base/utils";
 import type { BlockSvg } from "../../src/core/view/block_svg";
 import type { CatFace } from "../../src/core/view/cat_face";
-import { at, block, find, load, openWorkspace } from "../support/test_blocks";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { closeEditor, openEditor } from "../support/editor";
+import { at, block, find, load } from "../support/test_blocks";
 
 const RIGHT_EAR_UP = "c1.9,-2.3 14.7,-17.2 18.4,-15.4c3.1,1.5 9.4,12.3 8.4,24.8";
 const LEFT_EAR_UP = "c-1,-12.5 5.3,-23.3 8.4,-24.8c3.7,-1.8 16.5,13.1 18.4,15.4";
 const EARS_UP = `m 0,0 ${LEFT_EAR_UP} h 9 ${RIGHT_EAR_UP} z`;
 
+let workspace: WorkspaceSvg;
 let hat: BlockSvg;
 let face: CatFace;
 
 /** A hat as a renderer with ears and faces leaves it. */
 function openHat(rtl = false): void {
-  const workspace = openWorkspace({ RTL: rtl });
+  workspace = openEditor({ rtl });
   load(workspace, block("start", "hat", "", at(100, 100)));
   hat = find(workspace, "hat");
   face = hat.catFace_ as CatFace;
@@ -42,7 +45,7 @@ beforeEach(() => {
 });
 
 afterEach(() => {
-  hat.dispose();
+  closeEditor(workspace);
   Tessary.setTheme(Themes.CLASSIC);
   window.CAT_CHASE_MOUSE = undefined;
 });

@@ -1,12 +1,12 @@
-import { beforeEach, describe, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import "../../src/core/bubbles/workspace_comment_svg";
 import { Tessary } from "../../src/core/base/tessary";
 import * as Xml from "../../src/core/model/xml";
 import { copy_, duplicate_, onKeyDown_ } from "../../src/core/view/clipboard";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
-import { at, block, find, load, openWorkspace, settle, stack } from "../support/test_blocks";
+import { closeEditor, openEditor } from "../support/editor";
+import { at, block, find, load, settle, stack } from "../support/test_blocks";
 
 const KEYS = { Backspace: 8, Escape: 27, Delete: 46, c: 67, v: 86, x: 88, z: 90 };
 
@@ -29,9 +29,11 @@ function places(workspace: WorkspaceSvg): [number, number][] {
 let workspace: WorkspaceSvg;
 
 beforeEach(() => {
-  workspace = Tessary.mainWorkspace = openWorkspace();
+  workspace = openEditor();
   Tessary.selected = null;
 });
+
+afterEach(() => closeEditor(workspace));
 
 test("each paste goes clear of the ones before and can be undone alone", async () => {
   load(workspace, block("stop", "a", "", at(200, 80)));
@@ -109,15 +111,14 @@ describe("no key changes anything", () => {
 });
 
 test("Escape closes what is open", () => {
-  DropDownDiv.createDom();
-  WidgetDiv.createDom();
   WidgetDiv.show({}, false);
   press("Escape");
   expect(WidgetDiv.isVisible()).toBe(false);
 });
 
 test("a copy goes to the main workspace when it came from a palette or from an editor that is gone", () => {
-  const other = openWorkspace();
+  const other = openEditor();
+  Tessary.mainWorkspace = workspace;
   load(other, block("stop", "a"));
   copy_(find(other, "a"));
   other.isFlyout = true;
@@ -126,7 +127,7 @@ test("a copy goes to the main workspace when it came from a palette or from an e
   expect(workspace.getAllBlocks()).toHaveLength(1);
 
   other.isFlyout = false;
-  other.dispose();
+  closeEditor(other);
   press("v", ctrl);
   expect(workspace.getAllBlocks()).toHaveLength(2);
 });

@@ -5,7 +5,7 @@ import type { Options } from "../../src/core/view/options";
 import { Scrollbar } from "../../src/core/view/scrollbar";
 import type { Metrics } from "../../src/core/view/workspace_metrics";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { openWorkspace } from "../support/test_blocks";
+import { openBareWorkspace } from "./bare_workspace";
 
 Object.assign(Scrollbar, { scrollbarThickness: 11 });
 
@@ -20,7 +20,7 @@ const zoomOptions = {
 };
 
 function open(options: Partial<Options>): WorkspaceSvg {
-  const workspace = openWorkspace({ pathToMedia: "m/", getMetrics: () => VIEW, ...options });
+  const workspace = openBareWorkspace({ pathToMedia: "m/", getMetrics: () => VIEW, ...options });
   workspace.trashcan?.position();
   workspace.zoomControls_?.position();
   return workspace;

@@ -4,7 +4,8 @@ import type { Flyout } from "../../src/core/palette/flyout_base";
 import { keepInView } from "../../src/core/view/keep_in_view";
 import type { Metrics } from "../../src/core/view/workspace_metrics";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { at, block, find, load, openWorkspace, stack } from "../support/test_blocks";
+import { at, block, find, load, stack } from "../support/test_blocks";
+import { openBareWorkspace } from "./bare_workspace";
 
 let workspace: WorkspaceSvg;
 let view: Partial<Metrics>;
@@ -12,7 +13,7 @@ let view: Partial<Metrics>;
 beforeEach(() => {
   vi.useFakeTimers();
   view = { viewWidth: 800, viewHeight: 600, viewLeft: 0, viewTop: 0, absoluteLeft: 0, absoluteTop: 0 };
-  workspace = openWorkspace({ toolboxPosition: TOOLBOX_AT_TOP, getMetrics: () => view as Metrics });
+  workspace = openBareWorkspace({ toolboxPosition: TOOLBOX_AT_TOP, getMetrics: () => view as Metrics });
   keepInView(workspace);
 });
 

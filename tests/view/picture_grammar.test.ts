@@ -1,18 +1,13 @@
-import { describe, expect, test } from "vitest";
+import { afterEach, describe, expect, test } from "vitest";
 import type { BlockSvg } from "../../src/core/view/block_svg";
 import type { RenderedConnection } from "../../src/core/view/rendered_connection";
-import {
-  at,
-  block,
-  find,
-  load,
-  number,
-  openWorkspace,
-  settle,
-  slotBlock,
-  stack,
-  transformOf,
-} from "../support/test_blocks";
+import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { closeEditor, openEditor } from "../support/editor";
+import { at, block, find, load, number, settle, slotBlock, stack, transformOf } from "../support/test_blocks";
+
+let workspace: WorkspaceSvg;
+
+afterEach(() => closeEditor(workspace));
 
 const DENT = "c 0,2 1,3 2,4 l 4,4 c 1,1 2,2 2,4 v 12 c 0,2 -1,3 -2,4 l -4,4 c -1,1 -2,2 -2,4";
 const BUMP = "c 0,-2 1,-3 2,-4 l 4,-4 c 1,-1 2,-2 2,-4 v -12 c 0,-2 -1,-3 -2,-4 l -4,-4 c -1,-1 -2,-2 -2,-4";
@@ -74,7 +69,7 @@ describe("a single block", () => {
       shapes: "c-block",
     },
   ])("$type", ({ type, d, size, bare, picture: pictureAt, slot, previous, next, shapes }) => {
-    const workspace = openWorkspace();
+    workspace = openEditor();
     load(workspace, block(type, "a", "", at(100, 50)));
     const drawn = find(workspace, "a");
     expect(outline(drawn)).toBe(d);
@@ -88,7 +83,7 @@ describe("a single block", () => {
   });
 
   test("a number in its slot", () => {
-    const workspace = openWorkspace();
+    workspace = openEditor();
     load(workspace, block("forward"));
     const slot = slotBlock(find(workspace, "forward")) as BlockSvg;
     expect(outline(slot)).toBe(
@@ -101,7 +96,7 @@ describe("a single block", () => {
   });
 
   test("a loose number is drawn, moved and joined like any other block", () => {
-    const workspace = openWorkspace();
+    workspace = openEditor();
     load(workspace, block("forward", "a", "", at(10, 10)), number(3, "block"));
     const loose = workspace.getTopBlocks(false)[1] as BlockSvg;
     expect(outline(loose)).toBe(outline(slotBlock(find(workspace, "a")) as BlockSvg));
@@ -114,7 +109,7 @@ describe("a single block", () => {
 });
 
 test("the blocks of a program share their bottom line", () => {
-  const workspace = openWorkspace();
+  workspace = openEditor();
   const program = stack(
     block("start"),
     block("forward"),
@@ -149,7 +144,7 @@ describe("a bay", () => {
     ["ends closed", block("forever", "a", stack(block("stop"), block("end"))), 220, 76, false],
     ["holds a bay", block("repeat", "a", block("repeat", "b")), 200, 88, true],
   ])("%s", (_name, text, width, height, isOpen) => {
-    const workspace = openWorkspace();
+    workspace = openEditor();
     load(workspace, text);
     const drawn = find(workspace, "a");
     expect([drawn.width - (drawn.nextConnection ? 8 : 0), drawn.height]).toEqual([width, height]);
@@ -157,7 +152,7 @@ describe("a bay", () => {
   });
 
   test("gets its other wall when only the end of its stack changes", () => {
-    const workspace = openWorkspace();
+    workspace = openEditor();
     load(
       workspace,
       block("forever", "a", block("repeat", "open")),
@@ -172,7 +167,7 @@ describe("a bay", () => {
 
 describe("drawing again", () => {
   test("writes nothing when nothing changed", async () => {
-    const workspace = openWorkspace();
+    workspace = openEditor();
     load(workspace, stack(block("start"), block("repeat", "repeat", block("forward"))));
     await settle();
     const changes: MutationRecord[] = [];
@@ -185,7 +180,7 @@ describe("drawing again", () => {
   });
 
   test("shows another shape of the same size", () => {
-    const workspace = openWorkspace();
+    workspace = openEditor();
     load(workspace, block("forever"));
     const drawn = find(workspace, "forever");
     expect(outline(drawn)?.split(DENT)).toHaveLength(3);
@@ -194,7 +189,7 @@ describe("drawing again", () => {
   });
 
   test("puts the default number back into its slot", () => {
-    const workspace = openWorkspace();
+    workspace = openEditor();
     const times = `<value name="TIMES">${number(4)}${number(9, "block")}</value>`;
     load(workspace, `<block type="repeat" id="a">${times}</block>`);
     const drawn = find(workspace, "a");
@@ -208,7 +203,7 @@ describe("drawing again", () => {
 });
 
 test("a collapsed block is one line of text", () => {
-  const workspace = openWorkspace();
+  workspace = openEditor();
   load(workspace, stack(block("repeat", "a", block("repeat", "b", block("forward"))), block("stop", "c")));
   const drawn = find(workspace, "a");
   drawn.setCollapsed(true);
@@ -221,7 +216,7 @@ test("a collapsed block is one line of text", () => {
 });
 
 test("right to left, everything is mirrored about the block's end corner", () => {
-  const workspace = openWorkspace({ RTL: true });
+  workspace = openEditor({ rtl: true });
   load(workspace, stack(block("forward", "a"), block("flipped", "b")), block("repeat", "c"));
   const drawn = find(workspace, "a");
   const { x } = drawn.getRelativeToSurfaceXY();

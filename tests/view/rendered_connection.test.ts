@@ -1,26 +1,19 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { Coordinate } from "../../src/core/base/coordinate";
 import { Tessary } from "../../src/core/base/tessary";
 import * as Events from "../../src/core/model/events";
 import type { RenderedConnection } from "../../src/core/view/rendered_connection";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import {
-  at,
-  block,
-  find,
-  load,
-  number,
-  openWorkspace,
-  settle,
-  slotBlock,
-  stack,
-} from "../support/test_blocks";
+import { closeEditor, openEditor } from "../support/editor";
+import { at, block, find, load, number, settle, slotBlock, stack } from "../support/test_blocks";
 
 let workspace: WorkspaceSvg;
 
 beforeEach(() => {
-  workspace = openWorkspace();
+  workspace = openEditor();
 });
+
+afterEach(() => closeEditor(workspace));
 
 function next(id: string): RenderedConnection {
   return find(workspace, id).nextConnection as RenderedConnection;

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { Scrollbar, ScrollbarPair } from "../../src/core/view/scrollbar";
 import type { Metrics, ScrollRatio } from "../../src/core/view/workspace_metrics";
-import { openWorkspace } from "../support/test_blocks";
+import { openBareWorkspace } from "./bare_workspace";
 
 // As on a device without touch, whatever the test browser reports.
 Object.assign(Scrollbar, { scrollbarThickness: 11 });
@@ -28,7 +28,7 @@ beforeEach(() => {
 });
 
 function open(RTL = false) {
-  return openWorkspace({ RTL, getMetrics: () => metrics, setMetrics });
+  return openBareWorkspace({ RTL, getMetrics: () => metrics, setMetrics });
 }
 
 function bars() {

@@ -1,10 +1,9 @@
-import "../../src/core/bubbles/workspace_comment_svg";
-import "../../src/core/bubbles/zorbic_block_comment";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import * as Xml from "../../src/core/model/xml";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { closeEditor, openEditor } from "../support/editor";
 import { expectUndoToGiveBackEverything } from "../support/random_edits";
-import { openWorkspace, transformOf } from "../support/test_blocks";
+import { transformOf } from "../support/test_blocks";
 
 const SEEDS = Array.from({ length: 100 }, (_, index) => index + 1);
 
@@ -29,12 +28,14 @@ function drawing(workspace: WorkspaceSvg): object {
 
 // On screen, blocks also push each other away.
 it.each(SEEDS)("gives back every earlier place on the canvas, drawn as after a load (seed %i)", (seed) => {
-  const workspace = openWorkspace();
+  const workspace = openEditor({ scrollbars: true });
   expectUndoToGiveBackEverything(workspace, seed);
 
   const edited = drawing(workspace);
-  const loaded = openWorkspace();
+  const loaded = openEditor({ scrollbars: true });
   Xml.domToWorkspace(Xml.workspaceToDom(workspace), loaded);
   vi.runAllTimers();
   expect(edited).toEqual(drawing(loaded));
+  closeEditor(workspace);
+  closeEditor(loaded);
 });

@@ -1,9 +1,10 @@
-import { beforeEach, describe, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { replaceMsg } from "../../src/core/base/msg";
 import { Tessary } from "../../src/core/base/tessary";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
-import { at, block, find, load, openWorkspace, stack } from "../support/test_blocks";
+import { closeEditor, openEditor } from "../support/editor";
+import { at, block, find, load, stack } from "../support/test_blocks";
 
 let workspace: WorkspaceSvg;
 
@@ -16,10 +17,10 @@ beforeEach(() => {
     DELETE_X_BLOCKS: "Eliminar %1 bloques",
     DELETE_ALL_BLOCKS: "¿Eliminar los %1 bloques?",
   });
-  workspace = openWorkspace();
-  WidgetDiv.createDom();
-  document.body.append(WidgetDiv.DIV);
+  workspace = openEditor();
 });
+
+afterEach(() => closeEditor(workspace));
 
 function openMenu(): HTMLElement[] {
   workspace.showContextMenu_(new MouseEvent("mousedown", { clientX: 50, clientY: 50 }));
