@@ -125,6 +125,17 @@ describe("the menu of a block", () => {
     expect(texts()).toEqual([]);
   });
 
+  test("takes the default block below along, without counting it", async () => {
+    load(
+      workspace,
+      '<block type="stop" id="pair" x="500" y="400"><next><shadow type="stop"/></next></block>',
+    );
+    await settle(20);
+    new Hand().tap(body("pair"), 2);
+    choose("Eliminar bloque");
+    expect(program(workspace)).toBe("single, start repeat[a b] c d");
+  });
+
   test("hangs a copy on the mouse until the next press", async () => {
     new Hand().tap(body("single"), 2);
     const events = await eventsOf(workspace, () => choose("Duplicar"));

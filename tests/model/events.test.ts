@@ -4,7 +4,7 @@ import type { Block } from "../../src/core/model/block";
 import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
 import { find, flush, isQuiet, listen, load, textOf } from "../support/projects";
-import "../support/test_blocks";
+import { setItems } from "../support/test_blocks";
 
 let workspace: Workspace;
 let block: Block;
@@ -142,6 +142,21 @@ it("keeps the redo stack until something new happens", async () => {
   block.moveBy(1, 1);
   await flush();
   expect(workspace.hasRedoStack()).toBe(false);
+});
+
+it("brings back the default value under a block whose input went and came again in one step", async () => {
+  load(
+    workspace,
+    '<block type="list" id="L"><mutation items="1"/><value name="ITEM1"><shadow type="math_number" id="S"/><block type="math_number" id="V"/></value></block>',
+  );
+  await flush();
+  const before = textOf(workspace);
+  Events.inNewGroup(() => {
+    for (const items of [0, 1])
+      Events.recordMutation(find(workspace, "L"), () => setItems(find(workspace, "L"), items));
+  });
+  workspace.undo(false);
+  expect(textOf(workspace)).toBe(before);
 });
 
 describe("an event as JSON", () => {

@@ -184,9 +184,7 @@ export class Block {
     }
     const above = this.previousConnection?.targetConnection;
     if (above) this.previousConnection?.disconnect();
-    const next = this.getNextBlock();
-    // A default value below the block goes with it, like those in its inputs.
-    const below = next?.isShadow() ? null : next?.previousConnection;
+    const below = tree.getFollowingBlock(this)?.previousConnection;
     if (!healStack || !below) return;
     below.disconnect();
     if (above?.checkType_(below)) above.connect(below);

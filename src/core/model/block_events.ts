@@ -63,6 +63,8 @@ export class BlockChange extends BlockBase {
   }
 
   override isNull(): boolean {
+    // An input that goes and comes again in one action has lost what lay hidden there.
+    if (!areSameShadows(this.oldHidden, this.newHidden)) return false;
     // biome-ignore lint/suspicious/noDoubleEquals: a number field's 5 and the text "5" are the same value
     return this.oldValue == this.newValue;
   }
@@ -150,6 +152,11 @@ type HiddenShadows = Map<string, Element | null>;
 function hiddenShadows({ inputList }: Block): HiddenShadows {
   const hiding = inputList.filter(({ connection }) => connection && !connection.targetBlock()?.isShadow());
   return new Map(hiding.map(({ name, connection }) => [name, connection?.getShadowDom() ?? null]));
+}
+
+function areSameShadows(before: HiddenShadows = new Map(), after: HiddenShadows = new Map()): boolean {
+  const names = [...before.keys(), ...after.keys()];
+  return names.every((name) => (before.get(name) ?? null) === (after.get(name) ?? null));
 }
 
 function mutationText(block: Block): string | null {

@@ -25,6 +25,12 @@ export function getDescendants(root: Block, ordered: boolean, ignoreShadows: boo
   return found;
 }
 
+/** The next block of the stack. A default value below a block goes with it, like those in its inputs. */
+export function getFollowingBlock<B extends Block>(block: B): B | null {
+  const next = block.getNextBlock() as B | null;
+  return next?.isShadow() ? null : next;
+}
+
 export function lastConnectionInStack(block: Block): Connection | null {
   let connection = block.nextConnection;
   for (let next = connection?.targetBlock(); next; next = connection?.targetBlock()) {

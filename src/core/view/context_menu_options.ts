@@ -4,6 +4,7 @@ import { fillMessage, message } from "../base/msg";
 import type { PointerLikeEvent } from "../base/touch";
 import type { WorkspaceCommentSvg } from "../bubbles/workspace_comment_svg";
 import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
+import { getFollowingBlock } from "../model/block_tree";
 import * as Events from "../model/events";
 import { WorkspaceComment } from "../model/workspace_comment";
 import * as Xml from "../model/xml";
@@ -37,7 +38,7 @@ export function blockCommentOption(block: BlockSvg): MenuOption {
 
 /** Deletes the block and what is inside it; the blocks after it stay. */
 export function blockDeleteOption(block: BlockSvg): MenuOption {
-  const next = block.getNextBlock();
+  const next = getFollowingBlock(block);
   const count = countBlocks(block) - (next ? countBlocks(next) : 0);
   return {
     text: count === 1 ? message("DELETE_BLOCK") : fillMessage(message("DELETE_X_BLOCKS"), count),
