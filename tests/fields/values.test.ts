@@ -109,12 +109,19 @@ test.each([
 ])("on a low screen all of the picker of a $type is in view, and the field beside it", async (json) => {
   await page.viewport(800, 360);
   try {
-    const field = editor.add<FieldColour | FieldDate>(json, { y: 180 });
-    field.showEditor_();
-    const picker = WidgetDiv.DIV.firstElementChild as HTMLElement;
-    const { top, bottom, left } = picker.getBoundingClientRect();
-    expect([top >= 0, bottom <= 360, picker.scrollHeight <= picker.clientHeight]).toEqual([true, true, true]);
-    expect(left).toBeGreaterThan(field.getScaledBBox_().right - 1);
+    for (const x of [400, 1000]) {
+      const field = editor.add<FieldColour | FieldDate>(json, { x, y: 180 });
+      field.showEditor_();
+      const picker = WidgetDiv.DIV.firstElementChild as HTMLElement;
+      const { top, bottom, left, right } = picker.getBoundingClientRect();
+      expect([top >= 0, bottom <= 360, picker.scrollHeight <= picker.clientHeight]).toEqual([
+        true,
+        true,
+        true,
+      ]);
+      const box = field.getScaledBBox_();
+      expect(left > box.right - 1 || right < box.left + 1).toBe(true);
+    }
   } finally {
     await page.viewport(1280, 800);
   }
@@ -137,9 +144,13 @@ describe("a date", () => {
     const now = new Date();
     const field = new FieldDate();
     expect(new Date(`${field.getValue()}T00:00`).toDateString()).toBe(now.toDateString());
-    const wrong = editor.add<FieldDate>({ type: "field_date", date: "soon" });
-    wrong.showEditor_();
-    expect([wrong.getValue(), inWidget(".tessaryDateSelected")]).toEqual(["soon", []]);
+  });
+
+  test.each(["soon", "1/2/2024", "2024-02-31", "2024"])("that reads %s opens this month", (date) => {
+    const field = editor.add<FieldDate>({ type: "field_date", date });
+    field.showEditor_();
+    expect([field.getValue(), inWidget(".tessaryDateSelected")]).toEqual([date, []]);
+    expect(inWidget("[aria-current]")).toHaveLength(1);
   });
 });
 

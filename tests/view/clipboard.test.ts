@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import "../../src/core/bubbles/workspace_comment_svg";
 import { Tessary } from "../../src/core/base/tessary";
+import { FieldColour } from "../../src/core/fields/field_colour";
 import * as Xml from "../../src/core/model/xml";
 import { copy_, duplicate_, onKeyDown_ } from "../../src/core/view/clipboard";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
@@ -71,6 +72,19 @@ test("a cut takes one block out of its stack and copies those after it too", () 
   press("v", ctrl);
   expect(find(workspace, "b").getNextBlock()?.type).toBe("stop");
   expect(workspace.getAllBlocks()).toHaveLength(4);
+});
+
+test("a deletion is one step to undo, also with a picker open", async () => {
+  WidgetDiv.createDom();
+  load(workspace, stack(block("stop", "a", "", at(10, 20)), block("stop", "b"), block("stop", "c")));
+  find(workspace, "b").select();
+  await settle();
+  WidgetDiv.show({}, false, FieldColour.widgetDispose_);
+  press("Delete");
+  await settle();
+  press("z", ctrl);
+  expect(find(workspace, "b").getNextBlock()?.id).toBe("c");
+  expect(places(workspace)).toEqual([[10, 20]]);
 });
 
 test("a copy keeps away from connections it would seem to join", async () => {

@@ -1,3 +1,4 @@
+import type { Edges } from "../base/rect";
 import type { Size } from "../base/size";
 import { getViewportBBox } from "../base/utils";
 import type { Block } from "../model/block";
@@ -43,10 +44,7 @@ export function openWidgetPicker(field: Field, createPicker: () => WidgetPicker,
   const picker = createPicker();
   const size = picker.getSize();
   const hasRoom = anchor.bottom + size.height < viewport.bottom || size.height <= anchor.top;
-  // On a low screen it stands next to the field, where it would else be cut off.
-  const place = hasRoom
-    ? anchor
-    : { ...anchor, left: anchor.right, right: anchor.left, bottom: viewport.bottom - size.height - 1 };
+  const place = hasRoom ? anchor : besideField(viewport, anchor, size, block.RTL);
   WidgetDiv.positionWithAnchor(viewport, place, size, block.RTL);
   picker.onChange = (value) => {
     // First, since closing ends the event group.
@@ -55,6 +53,15 @@ export function openWidgetPicker(field: Field, createPicker: () => WidgetPicker,
     const accepted = field.callValidator(value);
     if (accepted !== null) field.setValue(accepted);
   };
+}
+
+/** On a low screen, where it would else be cut off, a picker stands behind its field, or before it for want of room. */
+function besideField(viewport: Edges, field: Edges, { width, height }: Size, rtl: boolean): Edges {
+  const hasRoomLeft = field.left - width >= viewport.left;
+  const hasRoomRight = field.right + width <= viewport.right;
+  const goesLeft = rtl ? hasRoomLeft || !hasRoomRight : hasRoomLeft && !hasRoomRight;
+  const left = goesLeft ? field.left - width : field.right;
+  return { left, right: left + width, top: field.top, bottom: viewport.bottom - height - 1 };
 }
 
 /** Leaves the keyboard in the text editor when this picker beside it is pressed. */

@@ -61,14 +61,10 @@ function runShortcut(workspace: WorkspaceSvg, keyCode: number, shiftKey: boolean
 /** False when the item has to stay. */
 function deleteItem(item: Item): boolean {
   if (item.workspace?.isFlyout) return false;
-  if (!("isComment" in item) && isProcedureDefinition(item)) {
-    hideChaff();
-    return deleteDefinition(item);
-  }
-  Events.inNewGroup(() => {
-    hideChaff();
-    item.dispose(true, true);
-  });
+  // First: an editor that closes ends the event group.
+  hideChaff();
+  if (!("isComment" in item) && isProcedureDefinition(item)) return deleteDefinition(item);
+  Events.inNewGroup(() => item.dispose(true, true));
   return true;
 }
 

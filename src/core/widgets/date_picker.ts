@@ -19,13 +19,15 @@ export class DatePicker {
   /** The first day of the shown month. Days are counted in UTC, which has no summer time. */
   private month: Date;
 
-  /** @param selected Anything but a date leaves the calendar without one. */
+  private readonly selected: string | null;
+
+  /** @param value Anything but an ISO date, with or without a time, leaves the calendar without a date. */
   constructor(
-    private readonly selected: string,
+    value: string,
     private readonly options: DatePickerOptions,
   ) {
-    const shown = Number.isNaN(Date.parse(selected)) ? today() : selected;
-    this.month = firstOfMonth(new Date(shown), 0);
+    this.selected = readIsoDate(value);
+    this.month = firstOfMonth(new Date(this.selected ?? today()), 0);
     this.build();
   }
 
@@ -97,6 +99,13 @@ export class DatePicker {
 export function today(): string {
   const now = new Date();
   return toIso(new Date(Date.UTC(now.getFullYear(), now.getMonth(), now.getDate())));
+}
+
+/** Browsers also take "1/2/2024" for a date, and the 31st of February for the 2nd of March. */
+function readIsoDate(text: string): string | null {
+  const [date] = text.split("T");
+  const time = Date.parse(date);
+  return !Number.isNaN(time) && toIso(new Date(time)) === date ? date : null;
 }
 
 function toIso(date: Date): string {
