@@ -131,6 +131,15 @@ describe("a text with a menu", () => {
     expect([field.getValue(), DropDownDiv.isVisible()]).toEqual(["7", true]);
   });
 
+  test("stands with its arrow in the middle of a slot", () => {
+    const field = editor.add<FieldTextDropdown>(json);
+    const slot = field.sourceBlock_?.svgPath_.getBoundingClientRect() as DOMRect;
+    const text = (field.textElement_ as Element).getBoundingClientRect();
+    const arrow = (field.arrow_ as Element).getBoundingClientRect();
+    expect(text.left - slot.left).toBeGreaterThan(3);
+    expect(text.left - slot.left).toBeCloseTo(slot.right - arrow.right, -1);
+  });
+
   test.each([
     [
       "a drag that ends on the arrow",

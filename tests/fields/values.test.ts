@@ -177,6 +177,14 @@ describe("a variable", () => {
     expect([field.getText(), await editor.takeChanges()]).toEqual(["Apple", [`${before} > ${apple}`]]);
   });
 
+  test("has room for its name from the start", () => {
+    const field = addVariable({ variable: "a rather long name" });
+    const [box, text] = [field.box_, field.textElement_].map(
+      (part) => part?.getBoundingClientRect().width ?? 0,
+    );
+    expect(box).toBeGreaterThan(text);
+  });
+
   test("refuses a shadow block, an unknown id and a wrong type", () => {
     const list = editor.workspace.createVariable("a list", "list");
     const field = addVariable({ variable: "count" });

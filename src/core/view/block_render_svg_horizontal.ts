@@ -54,7 +54,7 @@ interface RenderingMetrics {
   bayNotchAtRight: boolean;
   /** Corner radius of a value block. */
   fieldRadius: number;
-  /** Of a value block's field. Only right to left does its place depend on it. */
+  /** Of a value block's field, where its place depends on it: with an arrow, and right to left. */
   fieldWidth: number;
   startHat: boolean;
   endCap: boolean;
@@ -144,7 +144,10 @@ function measureRows(block: BlockSvg, metrics: RenderingMetrics): void {
       if (field instanceof FieldIconMenu) iconMenu = field;
       metrics.fieldRadius =
         field instanceof FieldTextInput ? field.getBorderRadius() : sizes.FIELD_DEFAULT_CORNER_RADIUS;
-      if (block.outputConnection && block.RTL) metrics.fieldWidth = field.getSize().width;
+      // Also a statement's field: it lays out its box and its arrow when it is asked for its size.
+      const hasParts = !!field.box_ || !!field.positionArrow;
+      const fieldWidth = hasParts || block.RTL ? field.getSize().width : 0;
+      if (block.outputConnection) metrics.fieldWidth = fieldWidth;
     }
   }
   if (iconMenu) showInParent(iconMenu);
@@ -198,7 +201,7 @@ function renderDraw_(block: BlockSvg, metrics: RenderingMetrics): void {
   placeConnections(block, metrics);
   if (metrics.imageField) placePicture(block, metrics.imageField, metrics);
   if (metrics.summary) placeSummary(block, metrics.summary, metrics);
-  else if (metrics.fieldWidth) placeFields(block, metrics.fieldWidth);
+  else if (metrics.fieldWidth) placeFields(block, metrics);
 }
 
 /** A number is as round when it lies there loose as in its slot. */
@@ -290,9 +293,13 @@ function placeSummary(block: BlockSvg, summary: Field, { width, height }: Render
 }
 
 /** Right to left, a value block lies before its origin, where its field would begin. */
-function placeFields(block: BlockSvg, width: number): void {
+function placeFields(block: BlockSvg, { width, fieldWidth }: RenderingMetrics): void {
   for (const field of block.inputList.flatMap((input) => input.fieldRow)) {
-    field.getSvgRoot()?.setAttribute("transform", `translate(${-width},0)`);
+    // A text alone has found its middle by itself.
+    const margin = field.positionArrow ? Math.max(0, (width - fieldWidth) / 2) : 0;
+    field
+      .getSvgRoot()
+      ?.setAttribute("transform", `translate(${block.RTL ? -fieldWidth - margin : margin},0)`);
   }
 }
 
