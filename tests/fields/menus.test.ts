@@ -188,6 +188,14 @@ describe("an icon menu", () => {
     },
   );
 
+  test("is as wide as its pictures", () => {
+    const field = editor.add<FieldIconMenu>({ ...json, options: [..."abcdefg"].map(icon) });
+    field.showEditor_();
+    const edges = items().map((button) => button.offsetLeft + button.offsetWidth);
+    const { offsetLeft, clientWidth } = DropDownDiv.getContentDiv();
+    expect(offsetLeft + clientWidth - Math.max(...edges)).toBe(4);
+  });
+
   test("works on a loose block", () => {
     const field = editor.add<FieldIconMenu>(json, { loose: true });
     new Hand().tap(bodyOf(field));

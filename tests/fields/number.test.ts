@@ -77,8 +77,8 @@ test.each([
 ] as const)(
   "after a tap by %s a %s takes %s, typed on a keyboard, as %s",
   async (device, type, typed, text) => {
-    const field = editor.add<FieldTextInput>({ type, options: [["1", "1"]] });
-    new Hand(device).tap(bodyOf(field));
+    const field = editor.add<FieldTextInput>({ type, value: 1, options: [["1", "1"]] });
+    new Hand(device).tap(field.textElement_ as Element);
     await userEvent.keyboard(`${typed}{Enter}`);
     expect(field.getValue()).toBe(text);
   },

@@ -135,7 +135,7 @@ describe("the drop-down container", () => {
     ["above where there is no room below", [100, 550, 100, 500], 200, [0, 400, 0, 380, 92, 90, false]],
     ["below when it just fits", [400, 500, 400, 450], 200, [300, 500, 300, 500, 92, -9, true]],
     ["above when it just fits there", [400, 501, 400, 100], 200, [300, 0, 300, 0, 92, 90, false]],
-    ["below where there is room nowhere", [400, 501, 400, 99], 200, [300, 501, 300, 521, 92, -9, true]],
+    ["below where there is room nowhere", [400, 501, 400, 99], 200, [300, 501, 300, 501, 92, -9, true]],
     ["with its arrow inside at the left edge", [-50, 300, -50, 250], 200, [0, 300, 0, 320, 12, -9, true]],
     [
       "with its arrow inside at the right edge",

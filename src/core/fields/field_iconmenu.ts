@@ -8,6 +8,9 @@ import { FieldImage } from "./field_image";
 import { createArrow } from "./option_menu";
 import { holderOf, takeDropDown } from "./pickers";
 
+/** Pixels on each side of a button; the style sheet has the same. */
+const BUTTON_MARGIN = 4;
+
 interface IconOption {
   src: string;
   width: number;
@@ -26,7 +29,7 @@ export type IconMenuEntry = IconOption | IconPlaceholder;
 
 /** A choice among pictures. The chosen one is shown by the block that holds the field's block. */
 export class FieldIconMenu extends Field {
-  /** Pixels. A host page may change it. */
+  /** Pixels that the grid may take. A host page may change it. */
   static DROPDOWN_WIDTH = 300;
 
   override CURSOR = "default";
@@ -102,7 +105,7 @@ export class FieldIconMenu extends Field {
         isPlaceholder(icon) ? createPlaceholder(icon) : this.createButton_(icon, index, block, content),
       );
     });
-    content.style.width = `${FieldIconMenu.DROPDOWN_WIDTH}px`;
+    content.style.width = `${gridWidth(this.icons_)}px`;
     DropDownDiv.setColour(block.getColour(), block.getColourTertiary());
     DropDownDiv.setCategory(holderOf(block).getCategory());
 
@@ -180,6 +183,13 @@ export class FieldIconMenu extends Field {
 
 function isPlaceholder(icon: IconMenuEntry): icon is IconPlaceholder {
   return icon.type === "placeholder";
+}
+
+/** Of as many cells as the menu has room for, without an empty strip beside them. */
+function gridWidth(icons: readonly IconMenuEntry[]): number {
+  const cell = Math.max(...icons.map(({ width }) => width)) + 2 * BUTTON_MARGIN;
+  const columns = Math.max(1, Math.floor(FieldIconMenu.DROPDOWN_WIDTH / cell));
+  return Math.min(columns, icons.length) * cell;
 }
 
 function createPlaceholder({ width, height }: IconPlaceholder): HTMLSpanElement {

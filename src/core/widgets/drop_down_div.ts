@@ -22,8 +22,6 @@ interface PositionMetrics {
   arrowY: number;
   /** The container lies below its origin. */
   arrowAtTop: boolean;
-  /** By how much the container is higher than the room on its side. */
-  excessHeight: number;
 }
 
 // Made when an editor is put into the page, before anything can open the container.
@@ -107,11 +105,8 @@ export function show(
   onHide_ = onHide ?? null;
   // Before it is measured: the slide below starts only from a style that the browser has seen.
   DIV_.style.display = "block";
+  cutToRoom(primaryY, secondaryY);
   const metrics = getPositionMetrics(primaryX, primaryY, secondaryX, secondaryY);
-  // What has no room is reached by scrolling.
-  if (metrics.excessHeight > 0) {
-    content_.style.maxHeight = `${content_.offsetHeight - metrics.excessHeight}px`;
-  }
   arrow_.style.transform = `translate(${metrics.arrowX}px, ${metrics.arrowY}px) rotate(45deg)`;
   arrow_.className = `tessaryDropDownArrow ${metrics.arrowAtTop ? "arrowTop" : "arrowBottom"}`;
   Object.assign(DIV_.style, {
@@ -122,6 +117,18 @@ export function show(
     transform: `translate(${metrics.finalX - metrics.initialX}px, ${metrics.finalY - metrics.initialY}px)`,
   });
   return metrics.arrowAtTop;
+}
+
+/** Where there is room for the whole content on neither side, it scrolls. */
+function cutToRoom(primaryY: number, secondaryY: number): void {
+  const { top, bottom } = visibleBox(boundsElement_);
+  const room = Math.max(bottom - primaryY, secondaryY - top);
+  const excess = DIV_.offsetHeight - room;
+  if (excess <= 0) return;
+  content_.style.maxHeight = `${content_.offsetHeight - excess - PADDING_Y}px`;
+  // Beside the content: it would push pictures out of their row.
+  const scrollbarWidth = content_.offsetWidth - content_.clientWidth;
+  if (scrollbarWidth) content_.style.width = `${content_.offsetWidth + scrollbarWidth}px`;
 }
 
 function isRightToLeft(owner: object): boolean {
@@ -135,15 +142,13 @@ export function getPositionMetrics(
   secondaryY: number,
 ): PositionMetrics {
   const bounds = visibleBox(boundsElement_);
-  const { width, height: fullHeight } = measureContainer();
+  const { width, height } = measureContainer();
 
-  const roomBelow = bounds.bottom - primaryY;
-  const roomAbove = secondaryY - bounds.top;
-  const isBelow = fullHeight <= roomBelow || (fullHeight > roomAbove && roomBelow >= roomAbove);
+  const restBelow = bounds.bottom - primaryY - height;
+  const restAbove = secondaryY - height - bounds.top;
+  const isBelow = restBelow >= 0 || restAbove < 0;
   const originX = isBelow ? primaryX : secondaryX;
-  const room = isBelow ? roomBelow : roomAbove;
-  const gap = fullHeight <= room ? Math.min(PADDING_Y, room - fullHeight) : PADDING_Y;
-  const height = Math.min(fullHeight, room - gap);
+  const gap = clamp(isBelow ? restBelow : restAbove, 0, PADDING_Y);
 
   const x = clamp(originX - width / 2, bounds.left, bounds.right - width);
   const arrowX = clamp(originX - ARROW_SIZE / 2, bounds.left, bounds.right) - x;
@@ -157,7 +162,6 @@ export function getPositionMetrics(
     // Half of the turned square stands out of the container and covers its border.
     arrowY: edgeY - (ARROW_SIZE / 2 + BORDER_SIZE),
     arrowAtTop: isBelow,
-    excessHeight: fullHeight - height,
   };
 }
 
