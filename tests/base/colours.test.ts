@@ -1,9 +1,15 @@
 import { expect, test } from "vitest";
-import { darken, hexToHsv, hsvToHex, hueToRgb } from "../../src/core/base/colour_math";
+import { darken, hexToHsv, hsvToHex, hueToRgb, isLight } from "../../src/core/base/colour_math";
 import { Colours } from "../../src/core/base/colours";
 
 test("darkens towards black", () => {
   expect([darken("#4C97FF", 0.1), darken("#4C97FF", 0.2)]).toEqual(["#4488e6", "#3d79cc"]);
+});
+
+test("tells on which block colours a white text is hard to read", () => {
+  const { event, control, motion, looks, data } = Colours;
+  const light = [event, control, motion, looks, data].map(({ tertiary }) => isLight(tertiary));
+  expect(light).toEqual([true, true, false, false, false]);
 });
 
 test("turns a hue into a colour and back", () => {

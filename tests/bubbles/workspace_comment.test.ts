@@ -107,6 +107,13 @@ describe.each<Device>(["mouse", "touch"])("with a %s", (device) => {
   });
 });
 
+test("a tap on a long one leaves its text where it is", async () => {
+  workspace = await openProject(note.replace("hola", "hola&#10;".repeat(30)));
+  new Hand("touch").tap(body());
+  await settle();
+  expect([document.activeElement, textArea().scrollTop]).toEqual([textArea(), 0]);
+});
+
 test("is deleted by a drop on the trash can, and comes back where it was", async () => {
   workspace = await openProject(note, { trashcan: true });
   comment().select();

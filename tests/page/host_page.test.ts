@@ -103,9 +103,11 @@ for (const edition of ["horizontal", "vertical"]) {
     const body = `
       <div id="editor" style="width: 1000px; height: 700px"></div>
       <script type="module">
-        import { inject } from "./toolkit/tessary_${edition}.js";
+        import { inject, Xml } from "./toolkit/tessary_${edition}.js";
         const media = "devices/rovanel-ubex/zorbic/media/";
-        inject("editor", { media, horizontalLayout: ${edition === "horizontal"} });
+        const workspace = inject("editor", { media, horizontalLayout: ${edition === "horizontal"} });
+        const note = '<xml><comment x="400" y="320" w="300" h="200">A note</comment></xml>';
+        Xml.domToWorkspace(Xml.textToDom(note), workspace);
       </script>`;
     await page.route("**/*.html", (route) => route.fulfill({ contentType: "text/html", body }));
     await page.goto("/before.html");
@@ -121,7 +123,9 @@ for (const edition of ["horizontal", "vertical"]) {
     await swipe(page.locator(".zorbicCategoryMenuItem").first());
     await mouse.tap(page.locator(".tessaryFlyout [data-argument-type='text number']").first());
     await swipe(page.locator(".tessaryHtmlInput"));
-    await page.mouse.click(600, 500, { button: "right" });
+    await finger.tap(page.locator("textarea"));
+    await swipe(page.locator("textarea"));
+    await page.mouse.click(400, 600, { button: "right" });
     await swipe(page.locator(".tessaryContextMenu"));
   });
 }

@@ -41,6 +41,12 @@ export function hueToRgb(hue: number): string {
   return hsvToHex(((hue % 360) + 360) % 360, HSV_SATURATION, HSV_VALUE * 255);
 }
 
+/** Whether black can be read better on a colour than white, to the eye. */
+export function isLight(hex: string): boolean {
+  const [red, green, blue] = hexToRgb(hex);
+  return 0.299 * red + 0.587 * green + 0.114 * blue > 135;
+}
+
 /** Mixes a colour with black: `by` 0 keeps it, 1 gives black. */
 export function darken(hex: string, by: number): string {
   const [red, green, blue] = hexToRgb(hex);

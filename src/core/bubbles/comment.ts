@@ -1,4 +1,5 @@
 import { bindEventWithChecks_ } from "../base/bind_events";
+import { isLight } from "../base/colour_math";
 import type { Size } from "../base/size";
 import { createSvgElement } from "../base/utils";
 import * as Events from "../model/events";
@@ -86,8 +87,9 @@ export class Comment extends Icon {
   protected switchBubble_(visible: boolean): void {
     const isReadOnly = visible ? !this.block_.isEditable() : !this.textarea_;
     if (isReadOnly) {
-      // In white, as the block's own texts: the ground has the block's colour.
-      setTextBubbleVisible(this, visible, foldLines(this.getText()), "tessaryText");
+      // As the block's own texts, whose colour the ground has; white can't be read on yellow.
+      const className = isLight(this.getBubbleColour_()) ? "tessaryText tessaryDarkText" : "tessaryText";
+      setTextBubbleVisible(this, visible, foldLines(this.getText()), className);
       return;
     }
     const text = this.getText();

@@ -68,7 +68,11 @@ export abstract class Icon {
   }
 
   updateColour(): void {
-    this.bubble_?.setColour(this.block_.getColour());
+    this.bubble_?.setColour(this.getBubbleColour_());
+  }
+
+  protected getBubbleColour_(): string {
+    return this.block_.getColour();
   }
 
   /** For a renderer that puts icons in a row: takes the place at the cursor, and gives the next one. */

@@ -135,7 +135,8 @@ export class WorkspaceCommentSvg extends WorkspaceComment {
   }
 
   setFocus(): void {
-    this.editor_.textarea.focus();
+    // Without a scroll to the cursor, which is at the end: the text would jump under the finger.
+    this.editor_.textarea.focus({ preventScroll: true });
     this.showFocus_(true);
   }
 

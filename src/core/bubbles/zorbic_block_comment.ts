@@ -92,8 +92,8 @@ export class ZorbicBlockComment extends Comment {
 
   protected override drawIcon_(): void {}
 
-  override updateColour(): void {
-    this.bubble_?.setColour(this.block_.getColourTertiary());
+  protected override getBubbleColour_(): string {
+    return this.block_.getColourTertiary();
   }
 
   // Open and closed
