@@ -5,7 +5,6 @@ import type { Block } from "../../src/core/model/block";
 import * as Procedures from "../../src/core/model/procedures";
 import { Workspace } from "../../src/core/model/workspace";
 import * as Xml from "../../src/core/model/xml";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { englishMessages } from "../../src/msg/messages";
 import { closeEditor, openStackedEditor } from "../support/editor";
 import { find, load } from "../support/projects";
@@ -94,13 +93,6 @@ it("renames the arguments in the body in one go, and nobody else's", () => {
   expect(names).toEqual(["y", "x", "x"]);
 });
 
-function openHidden(): WorkspaceSvg {
-  const drawn = openStackedEditor({ scrollbars: true });
-  // Texts that can't be measured get whole widths; with others, places would differ by a rounding.
-  drawn.getInjectionDiv().style.display = "none";
-  return drawn;
-}
-
 const ARGUMENTS = signature("go", [
   { id: "a", name: "x" },
   { id: "b", name: "y", type: "b" },
@@ -116,7 +108,7 @@ it.each(Array.from({ length: 100 }, (_, index) => index + 1))(
   (seed) => {
     const warn = vi.spyOn(console, "warn");
     // On screen, a block that loses its slot also moves away.
-    const drawn = seed % 2 ? openHidden() : null;
+    const drawn = seed % 2 ? openStackedEditor({ scrollbars: true }) : null;
     expectUndoToGiveBackEverything(drawn ?? workspace, seed, PROJECT, [], Array(4).fill(editProcedure));
     expect(warn).not.toHaveBeenCalled();
     if (drawn) closeEditor(drawn);

@@ -6,6 +6,7 @@ import { FieldDropdown } from "../../src/core/fields/field_dropdown";
 import { Workspace } from "../../src/core/model/workspace";
 import type { Menu, MenuItem } from "../../src/core/widgets/menu";
 import { englishMessages } from "../../src/msg/messages";
+import { closeEditor, openStackedEditor } from "../support/editor";
 import { load } from "../support/projects";
 import { expectUndoToGiveBackEverything, type FurtherEdit } from "../support/random_edits";
 import { call, definition, editProcedure, signature, text } from "./procedure_projects";
@@ -43,13 +44,16 @@ const chooseOption: FurtherEdit = (workspace, random) => {
 
 const ARGUMENTS = signature("jump", [{ id: "a" }, { id: "b", type: "b" }]);
 const PROJECT = definition(ARGUMENTS) + call("C", ARGUMENTS, { a: text("A", "hi") });
-const EDITS = [...Array(5).fill(takeFromPalette), ...Array(3).fill(chooseOption)];
+const EDITS = Array(5).fill(takeFromPalette);
+const STEPS = [chooseOption, chooseOption, editProcedure];
 
 it.each(Array.from({ length: 60 }, (_, index) => index + 1))(
   "undoes and redoes any edits with the whole library (seed %i)",
   (seed) => {
     const warn = vi.spyOn(console, "warn");
-    expectUndoToGiveBackEverything(new Workspace(), seed, PROJECT, EDITS, [editProcedure, editProcedure]);
+    const drawn = seed % 2 ? openStackedEditor({ scrollbars: true }) : null;
+    expectUndoToGiveBackEverything(drawn ?? new Workspace(), seed, PROJECT, EDITS, STEPS);
     expect(warn).not.toHaveBeenCalled();
+    if (drawn) closeEditor(drawn);
   },
 );

@@ -171,6 +171,7 @@ it("takes a default value away that it no longer accepts, and brings no other", 
   slot?.connect(word.outputConnection);
   word.dispose();
   expect(blocks()).toEqual(["forward"]);
+  await flush();
   while (workspace.hasUndoStack()) workspace.undo(false);
   expect(blocks()).toEqual(["forward"]);
 });

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
-import { flush, isQuiet, listen } from "../support/projects";
+import * as Xml from "../../src/core/model/xml";
+import { find, flush, isQuiet, listen, load } from "../support/projects";
+import { block } from "../support/test_blocks";
 import { build, connectionOf, stacksOf } from "./stacks";
 
 let workspace: Workspace;
@@ -31,6 +33,23 @@ it("undoes one action at a time, whatever it consisted of", async () => {
     await flush();
   }
   expect(seen.join(" ")).toBe("222 221 211 110 000 000 110 211 221 222 222");
+});
+
+it("redoes what happened to a block that was cut and pasted at once", async () => {
+  const [id] = load(workspace, block("math_number"));
+  await flush();
+  const number = () => find(workspace, id);
+  Events.inNewGroup(() => {
+    number().setFieldValue("1", "NUM");
+    const copy = Xml.blockToDom(number());
+    number().dispose();
+    Xml.domToBlock(copy, workspace);
+    number().setFieldValue("2", "NUM");
+  });
+  workspace.undo(false);
+  expect(number().getFieldValue("NUM")).toBe("0");
+  workspace.undo(true);
+  expect(number().getFieldValue("NUM")).toBe("2");
 });
 
 it("undoes a drag that ended where it began again after a redo", async () => {

@@ -74,6 +74,11 @@ describe("a project read and written again", () => {
   });
 });
 
+it("writes no default value that lost its place: nobody could open the project again", () => {
+  workspace.newBlock("stop").setShadow(true);
+  expect(textOf(workspace)).toBe(normalised("<variables/>"));
+});
+
 it("keeps what a shadow held while another block covers it", () => {
   load(workspace, WITH_SHADOW);
   const p = find(workspace, "P");

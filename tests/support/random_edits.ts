@@ -20,7 +20,7 @@ export type FurtherEdit = (workspace: Workspace, random: (below: number) => numb
 /**
  * Edits a program at random, then undoes it step by step and looks for every earlier project, then redoes it.
  * Needs the test blocks of the model and a stopped clock.
- * @param furtherSteps Edits that are always an undo step of their own.
+ * @param furtherSteps Edits that open an undo step of their own.
  */
 export function expectUndoToGiveBackEverything(
   workspace: Workspace,
@@ -100,12 +100,13 @@ class Hand {
   /** One undo step of one or more edits. Now and then it is undone at once and done again; returns the project between. */
   step(): string | null {
     const ownStep = this.furtherSteps[this.random(12)];
-    if (ownStep) this.edits.push(ownStep(this.workspace, this.random));
-    else
-      Events.inNewGroup(() => {
+    Events.inNewGroup(() => {
+      if (ownStep) this.edits.push(ownStep(this.workspace, this.random));
+      else {
         do this.edit();
         while (this.random(4) === 0);
-      });
+      }
+    });
     if (this.random(5)) return null;
     this.edits.push("undone at once");
     this.workspace.undo(false);

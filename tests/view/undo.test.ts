@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { SNAP_RADIUS } from "../../src/core/base/constants";
+import * as Events from "../../src/core/model/events";
 import * as Xml from "../../src/core/model/xml";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { closeEditor, openEditor } from "../support/editor";
+import { closeEditor, openEditor, openStackedEditor } from "../support/editor";
 import { expectUndoToGiveBackEverything } from "../support/random_edits";
-import { transformOf } from "../support/test_blocks";
+import { block, find, load, transformOf } from "../support/test_blocks";
 
 const SEEDS = Array.from({ length: 100 }, (_, index) => index + 1);
 
@@ -28,14 +30,33 @@ function drawing(workspace: WorkspaceSvg): object {
 
 // On screen, blocks also push each other away.
 it.each(SEEDS)("gives back every earlier place on the canvas, drawn as after a load (seed %i)", (seed) => {
-  const workspace = openEditor({ scrollbars: true });
+  const open = seed % 2 ? openEditor : openStackedEditor;
+  const workspace = open({ scrollbars: true });
   expectUndoToGiveBackEverything(workspace, seed);
 
   const edited = drawing(workspace);
-  const loaded = openEditor({ scrollbars: true });
+  const loaded = open({ scrollbars: true });
   Xml.domToWorkspace(Xml.workspaceToDom(workspace), loaded);
   vi.runAllTimers();
   expect(edited).toEqual(drawing(loaded));
   closeEditor(workspace);
   closeEditor(loaded);
+});
+
+it("redoes a drop whose undo came before its last moves", () => {
+  const workspace = openEditor({ scrollbars: true });
+  load(workspace, block("forward", "f"), block("math_number", "old"), block("math_number", "new"));
+  const connect = (id: string) =>
+    Events.inNewGroup(() =>
+      find(workspace, "f").getInput("SECONDS")?.connection?.connect(find(workspace, id).outputConnection),
+    );
+  connect("old");
+  vi.runAllTimers();
+  connect("new");
+  workspace.undo(false);
+  vi.runAllTimers();
+  workspace.undo(true);
+  const places = ["old", "new"].map((id) => find(workspace, id).getRelativeToSurfaceXY());
+  expect(places[0].x - places[1].x).toBe(SNAP_RADIUS);
+  closeEditor(workspace);
 });

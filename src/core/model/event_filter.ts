@@ -32,6 +32,8 @@ function mergeRepeated(events: readonly Abstract[]): Abstract[] {
   const latest = new Map<string, { event: Abstract; position: number }>();
   events.forEach((event, position) => {
     if (event.isNull()) return;
+    // A later change is one of the new block, which comes with all earlier ones.
+    for (const id of madeOrDeleted(event)) latest.delete(mergeKey(event, CHANGE, id));
     const key = mergeKey(event);
     const entry = latest.get(key);
     if (entry && mergeInto(entry.event, event, entry.position === position - 1)) {
@@ -45,8 +47,8 @@ function mergeRepeated(events: readonly Abstract[]): Abstract[] {
 }
 
 /** What an undo replays must not swallow a change that follows it at once: that one can be undone itself. */
-function mergeKey(event: Abstract): string {
-  return `${event.type} ${event.blockId ?? ""} ${event.workspaceId ?? ""} ${event.recordUndo}`;
+function mergeKey(event: Abstract, type = event.type, blockId = event.blockId): string {
+  return `${type} ${blockId ?? ""} ${event.workspaceId ?? ""} ${event.recordUndo}`;
 }
 
 /** False when the later event stands for itself. Both have the same type and block. */
@@ -94,7 +96,7 @@ function mutationsFirst(events: readonly Abstract[]): Abstract[] {
   for (const event of events) {
     let position = output.length;
     if (isMutation(event)) {
-      while (position && !makesOrDeletes(output[position - 1], event.blockId)) position--;
+      while (position && !madeOrDeleted(output[position - 1]).includes(event.blockId ?? "")) position--;
       while (position < output.length && isMutation(output[position])) position++;
     }
     output.splice(position, 0, event);
@@ -106,7 +108,8 @@ function isMutation(event: Abstract): boolean {
   return event.type === CHANGE && (event as BlockChange).element === "mutation";
 }
 
-function makesOrDeletes(event: Abstract, blockId: string | null | undefined): boolean {
-  if (event.type !== CREATE && event.type !== DELETE) return false;
-  return !!blockId && !!(event as BlockCreate | BlockDelete).ids?.includes(blockId);
+/** The ids of the blocks that an event brings or takes. */
+function madeOrDeleted(event: Abstract): readonly string[] {
+  if (event.type !== CREATE && event.type !== DELETE) return [];
+  return (event as BlockCreate | BlockDelete).ids ?? [];
 }
