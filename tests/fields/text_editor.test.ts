@@ -84,6 +84,13 @@ describe("the text editor", () => {
     expect(WidgetDiv.DIV.style.width).toBe("97px");
   });
 
+  test("keeps its size when the keyboard of a phone takes a part of the window", () => {
+    openText();
+    const { cssText } = WidgetDiv.DIV.style;
+    window.dispatchEvent(new Event("resize"));
+    expect(WidgetDiv.DIV.style.cssText).toBe(cssText);
+  });
+
   test("Tab goes on to the next text field and closes the first editor at once", async () => {
     const first = editor.add<FieldTextInput>({ type: "field_input", text: "one" }, { loose: true });
     const second = new FieldTextInput("two");

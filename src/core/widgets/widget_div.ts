@@ -88,6 +88,8 @@ export function hideIfOwner(oldOwner: object, noAnimate = false): void {
 interface PlaceableOwner {
   getScaledBBox_(): Edges;
   getSize(): Size;
+  /** Of a text editor, which is larger than its field. */
+  resizeEditor_?(): void;
 }
 
 function isPlaceable(owner: object | null): owner is PlaceableOwner {
@@ -102,6 +104,7 @@ export function repositionForWindowResize(): void {
   }
   const { left, top } = owner_.getScaledBBox_();
   positionInternal_(left, top, owner_.getSize().height);
+  owner_.resizeEditor_?.();
 }
 
 export function moveBy(dx: number, dy: number): void {
