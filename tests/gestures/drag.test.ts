@@ -370,10 +370,24 @@ describe("nothing leaves the editor stuck", () => {
     const hand = press("start").move(20, 20);
     lose("mouseup", () => hand.release());
     // Until then the block follows the pointer, though no button is held.
-    new Hand().tap({ x: 608, y: 508 });
+    new Hand().moveTo({ x: 608, y: 508 }).tap({ x: 608, y: 508 });
     expect(place("start")).toEqual([600, 500]);
-    press("stop").move(50, 50).release();
+    press("stop", "touch").move(50, 50).release();
     expect(place("stop")).toEqual([350, 350]);
+  });
+
+  test("a finger that taps on a scrollbar while the mouse drags", async () => {
+    closeEditor(workspace);
+    workspace = openEditor({ scrollbars: true });
+    await show(block("start", "start", "", at(100, 100)), block("stop", "stop", "", at(300, 300)));
+    const mouse = press("start").move(20, 20);
+    const { right, top } = (
+      document.querySelector(".tessaryScrollbarHorizontal") as Element
+    ).getBoundingClientRect();
+    // The browser lets the events of a mouse follow.
+    new Hand("touch").tap({ x: right - 5, y: top + 5 });
+    mouse.release();
+    expect(workspace.currentGesture_).toBeNull();
   });
 
   test.each(["mouse", "touch"] as const)("a lost release of a %s that holds a number", async (device) => {

@@ -1,6 +1,6 @@
 import { type BindData, bindEventWithChecks_, unbindEvent_ } from "../base/bind_events";
 import { Coordinate } from "../base/coordinate";
-import { clearTouchIdentifier, type PointerLikeEvent, TOUCH_MAP } from "../base/touch";
+import { checkTouchIdentifier, clearTouchIdentifier, type PointerLikeEvent, TOUCH_MAP } from "../base/touch";
 import { createSvgElement, insertAfter, isRightButton, noEvent, setCssTransform } from "../base/utils";
 import { closePopups, hideChaff } from "../widgets/chaff";
 import type { Metrics } from "./workspace_metrics";
@@ -273,10 +273,9 @@ export class Scrollbar {
 
   /** A press beside the handle moves the view by a page. */
   private onMouseDownBar_(event: PointerLikeEvent): void {
-    this.workspace_.markFocused();
+    this.endOtherDrags_(event);
     // It ends with the press: nothing is dragged that would forget the pointer later.
     clearTouchIdentifier();
-    Scrollbar.cleanUp_();
     if (isRightButton(event)) {
       event.stopPropagation();
       return;
@@ -293,8 +292,7 @@ export class Scrollbar {
   }
 
   private onMouseDownHandle_(event: PointerLikeEvent): void {
-    this.workspace_.markFocused();
-    Scrollbar.cleanUp_();
+    this.endOtherDrags_(event);
     if (isRightButton(event)) {
       clearTouchIdentifier();
       event.stopPropagation();
@@ -321,6 +319,16 @@ export class Scrollbar {
     };
     closePopups();
     noEvent(event);
+  }
+
+  /** The same pointer is pressed anew: the release of what it dragged before got lost. */
+  private endOtherDrags_(event: PointerLikeEvent): void {
+    this.workspace_.markFocused();
+    // A palette's gestures are held by the workspace that it feeds.
+    (this.workspace_.targetWorkspace ?? this.workspace_).cancelCurrentGesture();
+    // A gesture forgets its pointer, which is this one.
+    checkTouchIdentifier(event);
+    Scrollbar.cleanUp_();
   }
 
   /** Client pixels. */

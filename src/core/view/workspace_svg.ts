@@ -141,7 +141,9 @@ export class WorkspaceSvg extends Workspace {
     if (!this.isFlyout) {
       bindEventWithChecks_(this.svgGroup_, "mousedown", this, this.onMouseDown_);
       for (const surface of [this.blockDragSurface_, this.workspaceDragSurface_]) {
-        if (surface) bindEventWithChecks_(surface.SVG_, "mousedown", this, this.onDragSurfaceMouseDown_);
+        // The pointer is not followed from here on: without a gesture nobody would forget it again.
+        if (surface)
+          bindEventWithChecks_(surface.SVG_, "mousedown", this, this.onDragSurfaceMouseDown_, true);
       }
       if (zoomOptions?.wheel) bindEventWithChecks_(this.svgGroup_, "wheel", this, this.onMouseWheel_);
     }

@@ -41,6 +41,7 @@ export class ZoomControls {
     const button = createSvgImage(url, { width: WIDTH_, height: WIDTH_, x: 0, y }, group);
     bindEventWithChecks_(button, "mousedown", null, (event: Event) => {
       this.workspace_.markFocused();
+      this.workspace_.cancelCurrentGesture();
       action();
       // A press on a button begins no gesture that would forget the pointer later.
       clearTouchIdentifier();
