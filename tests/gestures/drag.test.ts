@@ -403,6 +403,24 @@ describe("nothing leaves the editor stuck", () => {
     ]);
   });
 
+  test.each(["tessaryScrollbarHandle", "tessaryResizeLine"])(
+    "a lost release of a mouse that pulls a %s",
+    async (handle) => {
+      closeEditor(workspace);
+      workspace = openEditor({ scrollbars: true });
+      await show(
+        block("stop", "stop", "", at(300, 300)),
+        '<comment x="500" y="100" w="200" h="100">a</comment>',
+      );
+      const hand = new Hand().press(document.querySelector(`.${handle}`) as Element).move(5, 5);
+      lose("mouseup", () => hand.release());
+      for (const x of [350, 400]) {
+        press("stop").move(50, 0).release();
+        expect([workspace.currentGesture_, place("stop")]).toEqual([null, [x, 300]]);
+      }
+    },
+  );
+
   test("a lost release of a finger that scrolls", async () => {
     closeEditor(workspace);
     workspace = openEditor({ scrollbars: true });

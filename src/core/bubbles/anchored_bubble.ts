@@ -1,10 +1,10 @@
 import { Coordinate } from "../base/coordinate";
+import { endPointerDragOf } from "../base/pointer_drag";
 import type { Size } from "../base/size";
 import type { PointerLikeEvent } from "../base/touch";
 import { bringForward, createSvgElement } from "../base/utils";
 import type { BlockDragSurfaceSvg } from "../view/block_drag_surface";
 import type { WorkspaceSvg } from "../view/workspace_svg";
-import { endResizeOf } from "./pointer_resize";
 
 /**
  * A box on the bubble canvas that belongs to a point on a block, its anchor. It keeps its distance from there, so it
@@ -35,7 +35,7 @@ export abstract class AnchoredBubble {
   abstract showContextMenu_(event: PointerLikeEvent): void;
 
   dispose(): void {
-    endResizeOf(this);
+    endPointerDragOf(this);
     this.bubbleGroup_.remove();
   }
 

@@ -1,5 +1,5 @@
-import { type BindData, bindEventWithChecks_, unbindEvent_ } from "../base/bind_events";
 import { Coordinate } from "../base/coordinate";
+import { endLostPointerDrag, endPointerDragOf, startPointerDrag } from "../base/pointer_drag";
 import type { Size } from "../base/size";
 import { clearTouchIdentifier, type PointerLikeEvent } from "../base/touch";
 import { createSvgElement, isRightButton } from "../base/utils";
@@ -31,9 +31,6 @@ interface Resize {
   onEnd?(): void;
 }
 
-/** The one resize of the whole page. */
-let current: (Resize & { pressed: EventTarget | null; listeners: BindData }) | null = null;
-
 /**
  * Lets the pointer pull the corner of a bubble or a comment until it is released, wherever that is.
  * @returns Whether a resize began. The right button begins none, and no menu opens on the handle either.
@@ -41,44 +38,21 @@ let current: (Resize & { pressed: EventTarget | null; listeners: BindData }) | n
 export function startResize(event: PointerLikeEvent, resize: Resize): boolean {
   event.stopPropagation();
   if (isRightButton(event)) {
-    if (!current) clearTouchIdentifier();
+    endLostPointerDrag(event);
+    clearTouchIdentifier();
     return false;
   }
   // Or the mouse would select the text that it passes, and the next key would replace it.
   event.preventDefault();
-  // Its release got lost.
-  if (current) endResizeOf(current.owner);
-  const { workspace, size } = resize;
+  const { owner, workspace, size, resizeTo, onEnd = () => {} } = resize;
+  const move = (moveEvent: PointerLikeEvent) => {
+    const { x, y } = workspace.moveDrag(moveEvent);
+    resizeTo(workspace.RTL ? -x : x, y);
+  };
+  startPointerDrag(event, { owner, move, onEnd });
   workspace.startDrag(event, new Coordinate(workspace.RTL ? -size.width : size.width, size.height));
-  const listeners = [
-    ...bindEventWithChecks_(document, "mousemove", null, followPointer),
-    ...bindEventWithChecks_(document, "mouseup", null, () => endResizeOf(resize.owner)),
-  ];
-  current = { ...resize, pressed: event.target, listeners };
   hideChaff();
   return true;
-}
-
-function followPointer(event: PointerLikeEvent): void {
-  if (!current) return;
-  const { owner, workspace, pressed, resizeTo } = current;
-  // A finger keeps its target to the end, so this is another one and the end of the first got lost.
-  if (event.changedTouches && event.target !== pressed) {
-    endResizeOf(owner);
-    return;
-  }
-  const { x, y } = workspace.moveDrag(event);
-  resizeTo(workspace.RTL ? -x : x, y);
-}
-
-/** Does nothing while something else is resized. */
-export function endResizeOf(owner: object): void {
-  if (current?.owner !== owner) return;
-  const { listeners, onEnd } = current;
-  current = null;
-  clearTouchIdentifier();
-  unbindEvent_(listeners);
-  onEnd?.();
 }
 
 /** The same for a comment: it changes without events on the way, and one event tells of all of it at the end. */
@@ -102,7 +76,7 @@ export function startCommentResize(
 
 /** Before a comment goes: what a pointer still does to it would find nobody, and would never end. */
 export function endPointerWork(comment: object, drawing: Element, workspace: WorkspaceSvg): void {
-  endResizeOf(comment);
+  endPointerDragOf(comment);
   const isCarried = workspace.getBlockDragSurface()?.getCurrentBlock() === drawing;
   if (isCarried || !workspace.isDragging()) workspace.cancelCurrentGesture();
 }

@@ -3,6 +3,7 @@ import { type BindData, bindEventWithChecks_, unbindEvent_ } from "../base/bind_
 import { DRAG_RADIUS, FLYOUT_DRAG_RADIUS } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
+import { endLostPointerDrag } from "../base/pointer_drag";
 import { Tessary } from "../base/tessary";
 import { clearTouchIdentifier, longStart_, longStop_, type PointerLikeEvent } from "../base/touch";
 import { isRightButton, isTargetInput, noEvent } from "../base/utils";
@@ -181,6 +182,7 @@ export class Gesture {
       return;
     }
     this.hasStarted_ = true;
+    endLostPointerDrag(e);
     disconnectUiStop();
     (this.flyout_?.targetWorkspace_ ?? this.startWorkspace_).updateScreenCalculationsIfScrolled();
     if (this.startWorkspace_.isMutator) this.startWorkspace_.resize();

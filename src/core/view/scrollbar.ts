@@ -1,6 +1,7 @@
 import { type BindData, bindEventWithChecks_, unbindEvent_ } from "../base/bind_events";
 import { Coordinate } from "../base/coordinate";
-import { checkTouchIdentifier, clearTouchIdentifier, type PointerLikeEvent, TOUCH_MAP } from "../base/touch";
+import { endLostPointerDrag, endPointerDragOf, startPointerDrag } from "../base/pointer_drag";
+import { clearTouchIdentifier, type PointerLikeEvent, TOUCH_MAP } from "../base/touch";
 import { createSvgElement, insertAfter, isRightButton, noEvent, setCssTransform } from "../base/utils";
 import { closePopups, hideChaff } from "../widgets/chaff";
 import type { Metrics } from "./workspace_metrics";
@@ -88,17 +89,10 @@ function getRatio(handlePosition: number, trackLength: number): number {
   return handlePosition / trackLength || 0;
 }
 
-/** A drag of a handle: one at a time on the whole page. */
-interface HandleDrag {
-  workspace: WorkspaceSvg;
-  bindings: BindData[];
-}
-
 /** One bar. Shows which part of a workspace's content is in view, and scrolls through the workspace's `setMetrics`. */
 export class Scrollbar {
   /** Pixels; wider for fingers. */
   static readonly scrollbarThickness = TOUCH_MAP.mousedown ? 14 : 11;
-  private static drag_: HandleDrag | null = null;
 
   /** The bar's corner, from `origin_`. */
   position_ = new Coordinate();
@@ -306,17 +300,11 @@ export class Scrollbar {
       this.setHandlePosition(this.constrainHandle_(offset));
       this.onScroll_();
     };
-    const release = () => {
-      clearTouchIdentifier();
-      Scrollbar.cleanUp_();
+    const onEnd = () => {
+      hideChaff(true);
+      this.workspace_.resetDragSurface();
     };
-    Scrollbar.drag_ = {
-      workspace: this.workspace_,
-      bindings: [
-        bindEventWithChecks_(document, "mouseup", null, release),
-        bindEventWithChecks_(document, "mousemove", null, move),
-      ],
-    };
+    startPointerDrag(event, { owner: this, move, onEnd });
     closePopups();
     noEvent(event);
   }
@@ -326,9 +314,8 @@ export class Scrollbar {
     this.workspace_.markFocused();
     // A palette's gestures are held by the workspace that it feeds.
     (this.workspace_.targetWorkspace ?? this.workspace_).cancelCurrentGesture();
-    // A gesture forgets its pointer, which is this one.
-    checkTouchIdentifier(event);
-    Scrollbar.cleanUp_();
+    endLostPointerDrag(event);
+    hideChaff(true);
   }
 
   /** Client pixels. */
@@ -336,18 +323,8 @@ export class Scrollbar {
     return this.horizontal_ ? event.clientX : event.clientY;
   }
 
-  /** Ends the drag of any bar's handle, also one whose release got lost. */
-  private static cleanUp_(): void {
-    hideChaff(true);
-    const drag = Scrollbar.drag_;
-    if (!drag) return;
-    Scrollbar.drag_ = null;
-    drag.bindings.forEach(unbindEvent_);
-    drag.workspace.resetDragSurface();
-  }
-
   dispose(): void {
-    Scrollbar.cleanUp_();
+    endPointerDragOf(this);
     this.bindings_.forEach(unbindEvent_);
     this.outerSvg_.remove();
   }
