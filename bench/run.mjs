@@ -28,10 +28,18 @@ const server = await createServer({
 await server.listen();
 const browser = await chromium.launch({ executablePath: findChromium(), args: QUIET_FLAGS });
 
-try {
+/**
+ * A page of its own, where nothing has run yet.
+ * @param {string} edition @param {number} rate How many times slower the processor is.
+ */
+async function openPage(edition, rate) {
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
   const devtools = await page.context().newCDPSession(page);
-  await devtools.send("Performance.enable");
+  // The processor's own time: what else the machine does hardly counts.
+  await devtools.send("Performance.enable", { timeDomain: "threadTicks" });
+  await page.goto(`${server.resolvedUrls?.local[0]}?${edition}`);
+  await page.waitForFunction(() => "bench" in window);
+  await devtools.send("Emulation.setCPUThrottlingRate", { rate });
 
   /** Milliseconds in which the page was busy: scripts, style, layout and painting. */
   const busyTime = async () => {
@@ -64,62 +72,67 @@ try {
     return (await busyTime()) - before;
   };
 
-  /** @param {number} size */
-  const measureOpening = async (size) => {
-    const project = await call("project", size);
-    const opening = [];
-    const drawing = [];
-    for (let round = 0; round < ROUNDS; round++) {
-      await call("clear");
-      await call("inject");
-      opening.push(await cost(() => call("open", project)));
-      const markup = await call("markup");
-      await call("clear");
-      drawing.push(await cost(() => call("showMarkup", markup)));
-    }
-    return [median(opening), median(drawing)];
-  };
+  return { call, cost, mouse: page.mouse, close: () => page.close() };
+}
 
-  /** @param {number} size @param {string} edition */
-  const measureDragging = async (size, edition) => {
-    await call("clear");
-    await call("inject");
-    await call("open", await call("project", size));
-    await settle();
-    const { x, y } = await call("grip");
-    await page.mouse.move(x, y);
-    await page.mouse.down();
-    // Between two lines of stacks: near enough to look for connections, too far to join one, so that no preview changes.
-    const gap = await call("gap");
-    /** @param {number} way */
-    const moveAlong = (way) =>
-      edition === "horizontal" ? page.mouse.move(x + way, y + gap) : page.mouse.move(x + gap, y + way);
-    await moveAlong(20);
-    if (!(await call("isDragging"))) throw new Error("The press took hold of no block.");
-    const steps = async () => {
-      for (let step = 0; step < DRAG_STEPS; step++) await moveAlong(30 + 5 * step);
-    };
-    const dragging = [];
-    const moving = [];
-    for (let round = 0; round < ROUNDS; round++) {
-      dragging.push((await cost(steps)) / DRAG_STEPS);
-      await call("moveSurfaceAlone", true);
-      moving.push((await cost(steps)) / DRAG_STEPS);
-      await call("moveSurfaceAlone", false);
-    }
-    await page.mouse.up();
-    return [median(dragging), median(moving)];
-  };
+/**
+ * The first project that a page opens, as a child meets it: nothing has warmed up.
+ * @param {string} edition @param {number} rate @param {number} size
+ */
+async function measureOpening(edition, rate, size) {
+  const opening = [];
+  const drawing = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    const page = await openPage(edition, rate);
+    const project = await page.call("project", size);
+    await page.call("inject");
+    opening.push(await page.cost(() => page.call("open", project)));
+    const markup = await page.call("markup");
+    await page.call("clear");
+    drawing.push(await page.cost(() => page.call("showMarkup", markup)));
+    await page.close();
+  }
+  return [median(opening), median(drawing)];
+}
 
+/** @param {string} edition @param {number} rate @param {number} size */
+async function measureDragging(edition, rate, size) {
+  const { call, cost, mouse, close } = await openPage(edition, rate);
+  await call("inject");
+  await call("open", await call("project", size));
+  const { x, y } = await call("grip");
+  await mouse.move(x, y);
+  await mouse.down();
+  // Between two lines of stacks: near enough to look for connections, too far to join one, so that no preview changes.
+  const gap = await call("gap");
+  /** @param {number} way */
+  const moveAlong = (way) =>
+    edition === "horizontal" ? mouse.move(x + way, y + gap) : mouse.move(x + gap, y + way);
+  await moveAlong(20);
+  if (!(await call("isDragging"))) throw new Error("The press took hold of no block.");
+  const steps = async () => {
+    for (let step = 0; step < DRAG_STEPS; step++) await moveAlong(30 + 5 * step);
+  };
+  const dragging = [];
+  const moving = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    dragging.push((await cost(steps)) / DRAG_STEPS);
+    await call("moveSurfaceAlone", true);
+    moving.push((await cost(steps)) / DRAG_STEPS);
+    await call("moveSurfaceAlone", false);
+  }
+  await mouse.up();
+  await close();
+  return [median(dragging), median(moving)];
+}
+
+try {
   const rows = [];
   const runs = EDITIONS.flatMap((edition) => SLOWDOWNS.map((rate) => ({ edition, rate })));
   for (const { edition, rate } of runs) {
-    await page.goto(`${server.resolvedUrls?.local[0]}?${edition}`);
-    await page.waitForFunction(() => "bench" in window);
-    await devtools.send("Emulation.setCPUThrottlingRate", { rate });
     for (const size of SIZES) {
-      const [opening, drawing] = await measureOpening(size);
-      const [dragging, moving] = await measureDragging(size, edition);
+      const [opening, drawing] = await measureOpening(edition, rate, size);
+      const [dragging, moving] = await measureDragging(edition, rate, size);
       rows.push({
         edition,
         processor: rate === 1 ? "as it is" : `${rate} times slower`,
@@ -134,7 +147,7 @@ try {
     }
   }
   console.table(rows);
-  console.log("Aims: open ratio at most 2 at 500 blocks, drag ratio at most 1.3.");
+  console.log("Aims: open ratio at most 1.8 at 500 blocks, drag ratio at most 1.3.");
 } finally {
   await browser.close();
   await server.close();
