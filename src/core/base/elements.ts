@@ -15,7 +15,7 @@ export function createSvgElement<K extends keyof SVGElementTagNameMap>(
 }
 
 export function setAttributes(element: Element, attributes: Attributes): void {
-  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value));
+  for (const name in attributes) element.setAttribute(name, String(attributes[name]));
 }
 
 /** For what is mostly as before: the browser would lay out anew even for the same value. */

@@ -3,7 +3,9 @@ const SOUP = "!#$%()*+,-./:;=?@[]^_`{|}~ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmn
 const ID_LENGTH = 20;
 
 export function genUid(): string {
-  return Array.from({ length: ID_LENGTH }, () => SOUP[Math.floor(Math.random() * SOUP.length)]).join("");
+  let id = "";
+  while (id.length < ID_LENGTH) id += SOUP[Math.floor(Math.random() * SOUP.length)];
+  return id;
 }
 
 genUid.soup_ = SOUP;

@@ -9,7 +9,7 @@ export function tokenizeInterpolation(text: string): Token[] {
 
 /** Resolves "%{TSY_KEY}" to the message under KEY; anything but a text comes back as it is. */
 export function replaceMessageReferences<T>(value: T): T {
-  if (typeof value !== "string") return value;
+  if (typeof value !== "string" || !value.includes("%")) return value;
   return tokenizeInterpolation_(value, false).join("") as T;
 }
 

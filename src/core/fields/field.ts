@@ -7,7 +7,7 @@ import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import * as TextWidths from "../base/text_widths";
 import * as Touch from "../base/touch";
-import { addClass, createSvgElement, removeClass, updateAttribute } from "../base/utils";
+import { createSvgElement, updateAttribute } from "../base/utils";
 import type { Block } from "../model/block";
 import * as Events from "../model/events";
 import { fieldFromJson, fieldTypes } from "../model/field_types";
@@ -180,15 +180,10 @@ export class Field {
   updateEditable(): void {
     const group = this.fieldGroup_;
     if (!this.EDITABLE || !group || !this.sourceBlock_) return;
-    if (this.sourceBlock_.isEditable()) {
-      addClass(group, "tessaryEditableText");
-      removeClass(group, "tessaryNonEditableText");
-      group.style.cursor = this.CURSOR;
-    } else {
-      addClass(group, "tessaryNonEditableText");
-      removeClass(group, "tessaryEditableText");
-      group.style.cursor = "";
-    }
+    const isEditable = this.sourceBlock_.isEditable();
+    group.classList.toggle("tessaryEditableText", isEditable);
+    group.classList.toggle("tessaryNonEditableText", !isEditable);
+    group.style.cursor = isEditable ? this.CURSOR : "";
   }
 
   isCurrentlyEditable(): boolean {
@@ -354,7 +349,7 @@ export class Field {
 
   /** A field without a block changes unnoticed. */
   protected recordChange_(oldValue: Events.EventValue, newValue: Events.EventValue): void {
-    if (!this.sourceBlock_) return;
+    if (!this.sourceBlock_ || !Events.isEnabled()) return;
     Events.fire(new Events.BlockChange(this.sourceBlock_, "field", this.name, oldValue, newValue));
   }
 

@@ -5,8 +5,8 @@ export type Colour = number | string;
 
 /** The colour as "#RRGGBB". */
 export function blockColour(colour: Colour): string {
+  if (typeof colour === "string" && /^#[0-9a-f]{6}$/i.test(colour)) return colour;
   const hue = typeof colour === "string" && !colour.trim() ? Number.NaN : Number(colour);
   if (Number.isFinite(hue)) return hueToRgb(hue);
-  if (/^#[0-9a-f]{6}$/i.test(String(colour))) return String(colour);
   throw new Error(`Invalid colour: ${colour}`);
 }

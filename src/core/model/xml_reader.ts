@@ -202,7 +202,7 @@ function readAlone(element: Element, workspace: Workspace): Block {
   const type = element.getAttribute("type");
   if (!type) throw new Error(`Block type unspecified: ${element.outerHTML}`);
   const block = workspace.newBlock(type, element.getAttribute("id") ?? undefined);
-  for (const child of [...element.children]) readChild(child, block, workspace);
+  for (const child of childrenOf(element)) readChild(child, block, workspace);
   readFlags(element, block);
   if (nameOf(element) === "shadow") {
     for (const child of block.getChildren(false)) assertShadow(child);
@@ -267,9 +267,13 @@ interface Occupant {
 }
 
 function occupantOf(container: Element): Occupant {
-  const lastFirst = [...container.children].reverse();
-  const shadow = lastFirst.find((child) => nameOf(child) === "shadow");
-  return { shadow, block: lastFirst.find((child) => nameOf(child) === "block") ?? shadow };
+  const occupant: Occupant = {};
+  for (const child of childrenOf(container)) {
+    const name = nameOf(child);
+    if (name === "shadow" || name === "block") occupant[name] = child;
+  }
+  occupant.block ??= occupant.shadow;
+  return occupant;
 }
 
 function readInput(element: Element, connection: Connection, workspace: Workspace): void {
@@ -286,7 +290,7 @@ function readInput(element: Element, connection: Connection, workspace: Workspac
 function readNext({ element, block }: StackedBlock, workspace: Workspace): StackedBlock | null {
   const { nextConnection: connection } = block;
   let next: StackedBlock | null = null;
-  for (const child of element.children) {
+  for (const child of childrenOf(element)) {
     if (nameOf(child) !== "next") continue;
     const occupant = occupantOf(child);
     if (occupant.shadow) connection?.setShadowDom(occupant.shadow);
@@ -302,17 +306,20 @@ function readNext({ element, block }: StackedBlock, workspace: Workspace): Stack
   return next;
 }
 
+const FLAGS = new Map<string, (block: Block, isTrue: boolean, value: string) => void>([
+  ["inline", (block, isTrue) => block.setInputsInline(isTrue)],
+  ["disabled", (block, isTrue, value) => block.setDisabled(isTrue || value === "disabled")],
+  ["deletable", (block, isTrue) => block.setDeletable(isTrue)],
+  ["movable", (block, isTrue) => block.setMovable(isTrue)],
+  ["editable", (block, isTrue) => block.setEditable(isTrue)],
+  ["collapsed", (block, isTrue) => block.setCollapsed(isTrue)],
+]);
+
 function readFlags(element: Element, block: Block): void {
-  const apply = (name: string, set: (isTrue: boolean, value: string) => void) => {
+  for (const name of element.getAttributeNames()) {
     const value = element.getAttribute(name);
-    if (value) set(value === "true", value);
-  };
-  apply("inline", (isTrue) => block.setInputsInline(isTrue));
-  apply("disabled", (isTrue, value) => block.setDisabled(isTrue || value === "disabled"));
-  apply("deletable", (isTrue) => block.setDeletable(isTrue));
-  apply("movable", (isTrue) => block.setMovable(isTrue));
-  apply("editable", (isTrue) => block.setEditable(isTrue));
-  apply("collapsed", (isTrue) => block.setCollapsed(isTrue));
+    if (value) FLAGS.get(name)?.(block, value === "true", value);
+  }
 }
 
 export function domToField_(block: Block, fieldName: string, element: Element): void {
@@ -367,6 +374,13 @@ export function domToVariables(element: Element, workspace: Workspace): void {
 /** Leaves the block without those that follow it. */
 export function deleteNext(element: Element): void {
   [...element.children].find((child) => nameOf(child) === "next")?.remove();
+}
+
+/** Much faster than the browser's own list of them. */
+function childrenOf(element: Element): Element[] {
+  const children: Element[] = [];
+  for (let child = element.firstElementChild; child; child = child.nextElementSibling) children.push(child);
+  return children;
 }
 
 /** A page's own markup gives its element names in upper case. */

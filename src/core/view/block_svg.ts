@@ -393,18 +393,19 @@ export class BlockSvg extends Block {
   override setParent(newParent: BlockSvg | null): void {
     const oldParent = this.parentBlock_;
     if (newParent === oldParent) return;
-    const oldXY = this.getRelativeToSurfaceXY();
+    // Most blocks join their parent before they are drawn: they have no place yet.
+    const oldXY = newParent && !this.rendered ? null : this.getRelativeToSurfaceXY();
     super.setParent(newParent);
     const { workspace, svgGroup_: group } = this;
     // A block that is being disposed has left its workspace.
     if (!workspace || workspace.isClearing) return;
     // Before it is drawn the group is nowhere, and `initSvg` finds its place.
     if (group.parentNode) (newParent?.svgGroup_ ?? workspace.getCanvas()).appendChild(group);
-    if (newParent) {
+    if (oldXY && newParent) {
       const { x, y } = Coordinate.difference(this.getRelativeToSurfaceXY(), oldXY);
       this.moveConnections_(x, y);
-      if (this.isShadow()) this.takeOutlineColour_(newParent);
-    } else this.translate(oldXY.x, oldXY.y);
+    } else if (oldXY) this.translate(oldXY.x, oldXY.y);
+    if (newParent && this.isShadow()) this.takeOutlineColour_(newParent);
   }
 
   private takeOutlineColour_(parent: BlockSvg): void {
@@ -471,9 +472,11 @@ export class BlockSvg extends Block {
 
   /** Those of the block itself, without its inputs. */
   getOwnConnections_(): RenderedConnection[] {
-    return [this.outputConnection, this.previousConnection, this.nextConnection].filter(
-      (each) => each !== null,
-    );
+    const connections: RenderedConnection[] = [];
+    if (this.outputConnection) connections.push(this.outputConnection);
+    if (this.previousConnection) connections.push(this.previousConnection);
+    if (this.nextConnection) connections.push(this.nextConnection);
+    return connections;
   }
 
   /** @param all Also those that can't be seen: of an undrawn block, and of a collapsed block's inputs. */
@@ -555,7 +558,7 @@ export class BlockSvg extends Block {
 
   override setShadow(shadow: boolean): void {
     super.setShadow(shadow);
-    this.updateColour();
+    this.colourChanged_();
   }
 
   override setInsertionMarker(insertionMarker: boolean, minWidth = 0): void {
