@@ -241,16 +241,16 @@ export class FieldTextInput extends Field {
   private isRefused_({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
     // Together with Alt, some keyboards type further characters.
     if (key.length !== 1 || ctrlKey || metaKey) return false;
-    return this.restrictor_?.test(key) === false && !(key === "," && this.takesDecimals_());
+    return this.restrictor_?.test(key) === false && !(key === "," && this.takesCommaAsPoint_());
   }
 
-  private takesDecimals_(): boolean {
-    return this.restrictor_?.test(".") === true;
+  private takesCommaAsPoint_(): boolean {
+    return this.restrictor_?.test(".") === true && !this.restrictor_.test(",");
   }
 
-  /** A comma is a decimal point, also one that an on-screen keyboard has typed without any key. */
+  /** Also those that an on-screen keyboard typed without any key. */
   private replaceCommas_(input: HTMLInputElement): void {
-    if (!input.value.includes(",") || !this.takesDecimals_()) return;
+    if (!input.value.includes(",") || !this.takesCommaAsPoint_()) return;
     const caret = input.selectionEnd;
     input.value = input.value.replaceAll(",", ".");
     input.setSelectionRange(caret, caret);
