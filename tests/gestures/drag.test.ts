@@ -434,3 +434,24 @@ describe("nothing leaves the editor stuck", () => {
     ]);
   });
 });
+
+describe("a default value below a block", () => {
+  const withDefault = `<block type="stop" id="a" ${at(100, 100)}><next><shadow type="stop" id="default"/></next></block>`;
+
+  test("gives way to what is dropped there, and never moves into it", async () => {
+    await show(withDefault, block("repeat", "r", "", at(300, 300)));
+    const hand = press("r");
+    carry(hand, "r", place("default"));
+    hand.release();
+    expect(program(workspace)).toBe("a r");
+    expect(find(workspace, "r").getInputTargetBlock("SUBSTACK")).toBe(null);
+  });
+
+  test("does not keep an editor from closing during a preview", async () => {
+    await show(withDefault, block("stop", "s", "", at(300, 300)));
+    carry(press("s"), "s", place("default"));
+    expect(markers()).toHaveLength(1);
+    expect(() => closeEditor(workspace)).not.toThrow();
+    workspace = openEditor();
+  });
+});

@@ -54,6 +54,10 @@ export class Hand {
   }
 
   release(): this {
+    // A preview may have taken away what the pointer rested on.
+    if (this.device !== "touch" && !this.target_?.isConnected) {
+      this.enter_(document.elementFromPoint(this.point_.x, this.point_.y));
+    }
     this.firePointer_("pointerup");
     if (this.device !== "touch") this.releaseMouse_();
     else {

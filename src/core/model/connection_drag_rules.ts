@@ -22,19 +22,21 @@ function isReplaceable(input: Connection): boolean {
 
 /** The dragged block would hang below the candidate, on top of what hangs there now. */
 function isAllowedBelow(dragged: Connection, candidate: Connection): boolean {
-  if (!candidate.isConnectedToNonInsertionMarker()) return true;
+  const inTheWay = candidate.targetBlock();
+  if (!inTheWay || inTheWay.isInsertionMarker() || inTheWay.isShadow()) return true;
   const draggedBlock = dragged.getSourceBlock();
   const firstStatement = draggedBlock.getFirstStatementConnection();
   // An empty c-shaped block in the middle of a stack wraps the blocks below it instead.
   if (firstStatement && !firstStatement.isConnected()) return false;
   // A block that ends its stack would push the rest out; it may only replace another such block.
-  const inTheWay = candidate.targetBlock();
-  return !!draggedBlock.nextConnection || !inTheWay?.nextConnection || inTheWay.isShadow();
+  return !!draggedBlock.nextConnection || !inTheWay.nextConnection;
 }
 
 /** The dragged connection would take the candidate's stack below it, or into its statement input. */
 export function isAllowedOnPrevious(dragged: Connection, candidate: Connection): boolean {
   if (dragged.isConnected() || Tessary.draggingConnections_.includes(candidate)) return false;
+  // A default value stays where it is.
+  if (candidate.getSourceBlock().isShadow()) return false;
   const block = dragged.getSourceBlock();
   const isFirstStatement = dragged === block.getFirstStatementConnection();
   if (isFirstStatement && block.previousConnection) return fitsAbove(block, candidate);

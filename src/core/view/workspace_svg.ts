@@ -197,8 +197,9 @@ export class WorkspaceSvg extends Workspace {
   }
 
   override dispose(): void {
-    this.rendered = false;
+    // While it can still draw: a preview that goes brings back the default value that it covered.
     this.cancelCurrentGesture();
+    this.rendered = false;
     // A scrollbar that is being dragged holds the canvases.
     this.resetDragSurface();
     super.dispose();
