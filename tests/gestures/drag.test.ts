@@ -95,6 +95,15 @@ describe("a drop is one step back", () => {
     expect([program(workspace), place("forward")]).toEqual(["start forward stop", [168, 100]]);
   });
 
+  test("also by another finger while it is still held", async () => {
+    await show(stack(block("start", "start", "", at(100, 100)), block("forward")), block("stop"));
+    const hand = press("forward", "touch").move(200, 200);
+    workspace.undo(false);
+    expect([program(workspace), workspace.isDragging()]).toEqual(["start forward, stop", false]);
+    hand.move(30, 30).release();
+    expect(program(workspace)).toBe("start forward, stop");
+  });
+
   test("right to left as well", async () => {
     closeEditor(workspace);
     workspace = openEditor({ rtl: true });

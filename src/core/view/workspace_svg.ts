@@ -418,6 +418,12 @@ export class WorkspaceSvg extends Workspace {
     return !!this.scrollbar;
   }
 
+  /** A block that another finger holds meanwhile is dropped first: that is the last thing that was done. */
+  override undo(redo: boolean): void {
+    this.cancelCurrentGesture();
+    super.undo(redo);
+  }
+
   override isDragging(): boolean {
     return this.currentGesture_?.isDragging() ?? false;
   }
