@@ -27,6 +27,7 @@ function buildFile(source, file, format) {
       outDir,
       emptyOutDir: false,
       target: "chrome98",
+      chunkSizeWarningLimit: 1000, // kB: eighty languages are as large as they are
       rolldownOptions: {
         input: source,
         preserveEntrySignatures: "strict",

@@ -8,8 +8,8 @@ import { parseSync } from "vite";
 /** From the ground up; a room may import from itself and from those before it. */
 const ROOMS = [
   "sw.ts",
-  "msg",
   "core/base",
+  "msg",
   "core/model",
   "core/widgets",
   "core/fields",

@@ -2,13 +2,11 @@ import { beforeEach, describe, expect, test } from "vitest";
 import { defaultToolbox } from "../../src/blocks_vertical/default_toolbox";
 import { type ColourKey, colourHelper } from "../../src/blocks_vertical/vertical_extensions";
 import { type CategoryColours, Colours } from "../../src/core/base/colours";
-import { NEXT_STATEMENT, OUTPUT_SHAPE_HEXAGONAL } from "../../src/core/base/constants";
+import { OUTPUT_SHAPE_HEXAGONAL } from "../../src/core/base/constants";
 import { Msg } from "../../src/core/base/msg";
 import { parseXml } from "../../src/core/base/xml_text";
-import type { Field } from "../../src/core/fields/field";
 import type { FieldDropdown } from "../../src/core/fields/field_dropdown";
 import { FieldImage } from "../../src/core/fields/field_image";
-import { FieldVerticalSeparator } from "../../src/core/fields/field_vertical_separator";
 import type { Block } from "../../src/core/model/block";
 import { Blocks } from "../../src/core/model/blocks";
 import type { Connection } from "../../src/core/model/connection";
@@ -19,6 +17,7 @@ import type { MenuOption } from "../../src/core/widgets/context_menu";
 import type { Menu, MenuItem } from "../../src/core/widgets/menu";
 import { englishMessages } from "../../src/msg/messages";
 import { find, flush, isQuiet, listen, load, textOf } from "../support/projects";
+import { describeBlock } from "./describe_block";
 
 Object.assign(Msg, englishMessages);
 
@@ -28,10 +27,7 @@ beforeEach(() => {
   workspace = new Workspace();
 });
 
-/**
- * Each category with the key of its colours and its blocks as people read them: outline or type of the value, then
- * (SLOT), <SLOT> for true or false, {MOUTH}, [FIELD], *picture* and | for a line between two parts.
- */
+/** Each category with the key of its colours and its blocks as people read them. */
 const LIBRARY: [category: string, colours: ColourKey, blocks: string][] = [
   [
     "motion",
@@ -268,37 +264,6 @@ const WATCHABLE = `
   data_listcontents data_variable looks_backdropnumbername looks_costumenumbername looks_size motion_direction
   motion_xposition motion_yposition sensing_answer sensing_current sensing_loudness sensing_online sensing_timer
   sensing_username sound_volume`;
-
-const KINDS: Record<string, string> = { "^v": "stack", v: "hat", "^": "cap" };
-
-function describeBlock(block: Block): string {
-  const { outputConnection, previousConnection, nextConnection } = block;
-  const kind = outputConnection
-    ? typeOfValue(outputConnection)
-    : KINDS[(previousConnection ? "^" : "") + (nextConnection ? "v" : "")];
-  const parts = block.inputList.flatMap(({ name, fieldRow, connection }) => [
-    ...fieldRow.map(describeField),
-    connection && describeSlot(name, connection),
-  ]);
-  return [`${block.type}:`, kind, ...parts].filter(Boolean).join(" ");
-}
-
-/** A type that no slot asks for is as good as any. */
-function typeOfValue({ check_ }: Connection): string {
-  const [type = "any"] = check_ ?? [];
-  return ["Number", "String", "Boolean"].includes(type) ? type : "any";
-}
-
-function describeField(field: Field): string {
-  if (field instanceof FieldImage) return `*${field.getValue().replace(/^.*\/|\.svg$/g, "")}*`;
-  if (field instanceof FieldVerticalSeparator) return "|";
-  return field.name ? `[${field.name}]` : field.getText();
-}
-
-function describeSlot(name: string, { type, check_ }: Connection): string {
-  if (type === NEXT_STATEMENT) return `{${name}}`;
-  return check_?.join() === "Boolean" ? `<${name}>` : `(${name})`;
-}
 
 function coloursOf(block: Block): CategoryColours {
   return {

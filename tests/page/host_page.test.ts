@@ -63,6 +63,16 @@ test("a host page turns picture blocks into the robot's program", async ({ page 
   await expect(page).toHaveTitle("F(2)");
 });
 
+test("a host page speaks another language", async ({ page }) => {
+  const body = README_PAGE.replace("inject,", "inject, ZorbicMsgs,")
+    .replace(/(import .*\n)/, '$1  import "./toolkit/zorbic_msgs.js";\n  ZorbicMsgs.setLocale("ar");\n')
+    .replace("{ media", "{ rtl: true, media");
+  const faults = await openHostPage(page, body);
+  await expect(page.locator(".zorbicCategoryMenuItemLabel").first()).toHaveText("الحركة");
+  await expect(page.locator(".tessaryFlyout .tessaryDraggable").first()).toHaveText(/[\u0600-\u06FF]/);
+  expect(faults).toEqual([]);
+});
+
 const LONG_NOTE = Array.from({ length: 40 }, (_, line) => `Paso ${line}`).join("&#10;");
 const ANNOTATED_EXAMPLE = `
   <div id="editor" style="height: 700px"></div>

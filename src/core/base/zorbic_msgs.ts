@@ -1,10 +1,16 @@
 import { hasOwn } from "./has_own";
 import { Msg, replaceMsg } from "./msg";
 
+type Locales = Record<string, Record<string, string>>;
+
+/** Kept on the page: the catalogue is a file of its own and brings its own copy of this module. */
+const page = globalThis as { zorbicLocales?: Locales };
+page.zorbicLocales ??= Object.create(null) as Locales;
+
 /** Changes the editor's language. What was built before keeps its texts. */
 export const ZorbicMsgs = {
   /** Tables of texts by locale code, for a catalogue to fill. */
-  locales: Object.create(null) as Record<string, Record<string, string>>,
+  locales: page.zorbicLocales,
   currentLocale_: "en",
 
   setLocale(locale: string): void {
