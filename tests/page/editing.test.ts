@@ -147,6 +147,26 @@ test("a long press opens the block's menu, and a second finger moves nothing", a
   expect(await boxOf(block(page, "two"))).toEqual(two);
 });
 
+test("a finger may rest on a palette block before it pulls, and slip while it taps on a number", async ({
+  page,
+  finger,
+}) => {
+  await openEditor(page);
+  const repeat = await boxOf(paletteBlock(page, "control_repeat"));
+  await finger.press({ x: repeat.x + 12, y: repeat.y + 20 });
+  await page.waitForTimeout(900);
+  await finger.move(-200, 300);
+  await finger.release();
+  await expect(stacks(page)).toHaveCount(1);
+
+  const before = await boxOf(stacks(page));
+  await finger.press(stacks(page).locator(".tessaryEditableText"));
+  await finger.move(4, 5);
+  await finger.release();
+  await expect(page.locator(".tessaryDropDownContent button")).toHaveCount(12);
+  expect(await boxOf(stacks(page))).toEqual(before);
+});
+
 test("a swipe doesn't lead back to the page before, and two fingers don't enlarge this one", async ({
   page,
   finger,
