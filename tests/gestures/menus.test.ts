@@ -7,7 +7,7 @@ import * as ContextMenu from "../../src/core/view/context_menu_options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
 import { bodyOf, closeEditor, eventsOf, openEditor, program } from "../support/editor";
-import { Hand } from "../support/gestures";
+import { type Device, Hand } from "../support/gestures";
 import { at, block, find, load, settle, stack } from "../support/test_blocks";
 
 let workspace: WorkspaceSvg;
@@ -47,10 +47,10 @@ const items = () => Array.from(WidgetDiv.DIV.querySelectorAll(".tessaryMenuItem"
 const texts = () => items().map((item) => item.textContent);
 const body = (id: string) => bodyOf(find(workspace, id));
 
-function choose(text: string): void {
+function choose(text: string, device?: Device): void {
   const item = items().find((one) => one.textContent === text);
   if (!item) throw new Error(`No item "${text}" among ${texts()}`);
-  new Hand().tap(item);
+  new Hand(device).tap(item);
 }
 
 describe("a finger that rests", () => {
@@ -145,6 +145,12 @@ describe("the menu of a block", () => {
     new Hand().tap({ x: body("single").x + 300, y: body("single").y });
     expect(copy?.getRelativeToSurfaceXY()).toMatchObject({ x: 400, y: 400 });
     expect(workspace.isDragging()).toBe(false);
+  });
+
+  test("lays the copy beside its block when a finger chooses it", async () => {
+    new Hand().tap(body("single"), 2);
+    await eventsOf(workspace, () => choose("Duplicar", "touch"));
+    expect([workspace.getTopBlocks().length, workspace.isDragging()]).toEqual([3, false]);
   });
 });
 

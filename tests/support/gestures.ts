@@ -129,7 +129,8 @@ export class Hand {
     this.fireMouse_("mouseup");
     const clicked = ancestors(this.pressedOn_).find((one) => one.contains(this.target_));
     const type = this.button_ === 0 ? "click" : "auxclick";
-    clicked?.dispatchEvent(new MouseEvent(type, { ...this.details_(type), detail: 1 }));
+    const details = { ...this.details_(type), detail: 1, pointerType: this.device };
+    clicked?.dispatchEvent(new PointerEvent(type, details));
   }
 
   private fireMouse_(type: string): boolean {

@@ -8,15 +8,17 @@ import type { BlockSvg } from "./block_svg";
 const COPY_OFFSET = 100;
 
 /** The event that chose a menu entry, whatever kind it is. */
-type MenuEvent = Pick<Event, "target" | "preventDefault" | "stopPropagation">;
+type MenuEvent = Pick<Event, "target" | "preventDefault" | "stopPropagation"> & { pointerType?: string };
 
 /** The menu entry "duplicate": by mouse the copy hangs on the pointer, by touch it lies beside the original. */
 export function duplicateAndDragCallback(
   oldBlock: BlockSvg,
   event: Touch.PointerLikeEvent,
 ): (menuEvent: MenuEvent) => void {
-  const isMouse = Touch.getTouchIdentifierFromEvent(event) === "mouse";
+  const isOpenedByMouse = Touch.getTouchIdentifierFromEvent(event) === "mouse";
   return (menuEvent) => {
+    // On a mouse that nobody holds the copy would hang for ever, and no finger would be heard.
+    const isMouse = isOpenedByMouse && menuEvent.pointerType !== "touch";
     // The menu closes first.
     setTimeout(() => {
       const { workspace } = oldBlock;
