@@ -81,6 +81,13 @@ it("remembers a limited number of changes, and none that came before it was told
   expect([events.length, workspace.hasUndoStack()]).toEqual([1, false]);
 });
 
+it("has nothing to undo once it is disposed of", async () => {
+  build(workspace, "s1");
+  await flush();
+  workspace.dispose();
+  expect(() => workspace.undo(false)).not.toThrow();
+});
+
 it("is cleared in one step, without a failure leaving anything switched", async () => {
   build(workspace, "s1 s2 | c1(s3)");
   await flush();

@@ -77,6 +77,9 @@ export class Workspace {
   dispose(): void {
     this.listeners_ = [];
     this.clear();
+    // A drop outside the editor asks for its undo a moment later.
+    this.undoStack_ = [];
+    this.redoStack_ = [];
     Workspace.WorkspaceDB_.delete(this.id);
   }
 
