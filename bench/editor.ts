@@ -15,7 +15,7 @@ const EDITIONS = {
     block: "motion_turnright",
     slot: "DEGREES",
     stackAlongX: false,
-    along: 520,
+    along: 500,
     across: 240,
   },
 };

@@ -14,8 +14,10 @@ export function createXmlElement(
 ): Element {
   const element = elementMaker.createElement(tagName);
   setAttributes(element, attributes);
-  // An element with an empty text is written with two tags in place of one.
-  element.append(...content.filter((part) => part !== ""));
+  for (const part of content) {
+    // An element with an empty text is written with two tags in place of one.
+    if (part !== "") element.append(part);
+  }
   return element;
 }
 

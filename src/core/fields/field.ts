@@ -7,7 +7,7 @@ import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import * as TextWidths from "../base/text_widths";
 import * as Touch from "../base/touch";
-import { createSvgElement, updateAttribute } from "../base/utils";
+import { copiesOf, createSvgElement, setAttributes, updateAttribute } from "../base/utils";
 import type { Block } from "../model/block";
 import * as Events from "../model/events";
 import { fieldFromJson, fieldTypes } from "../model/field_types";
@@ -33,6 +33,11 @@ export interface FieldClass {
   readonly name: string;
   fromJson(json: object): Field | null;
 }
+
+/** A text around whose middle the browser puts its letters. */
+export const createCentredText = copiesOf(() =>
+  createSvgElement("text", { "text-anchor": "middle", "dominant-baseline": "middle", dy: "0" }),
+);
 
 /** A text or picture in a row of a block. The base shows a text and has no editor. */
 export class Field {
@@ -131,18 +136,13 @@ export class Field {
     if (argTypes) (block.isShadow() ? block.svgGroup_ : group).setAttribute("data-argument-type", argTypes);
 
     const { width, height } = this.getSize();
-    this.textElement_ = createSvgElement(
-      "text",
-      {
-        class: this.className_,
-        x: (block.RTL ? -width : width) / 2,
-        y: height / 2 + sizes.FIELD_TOP_PADDING,
-        "dominant-baseline": "middle",
-        dy: "0",
-        "text-anchor": "middle",
-      },
-      group,
-    );
+    this.textElement_ = createCentredText();
+    setAttributes(this.textElement_, {
+      class: this.className_,
+      x: (block.RTL ? -width : width) / 2,
+      y: height / 2 + sizes.FIELD_TOP_PADDING,
+    });
+    group.append(this.textElement_);
     this.updateEditable();
     block.getSvgRoot().appendChild(group);
     this.render_();
@@ -181,9 +181,8 @@ export class Field {
     const group = this.fieldGroup_;
     if (!this.EDITABLE || !group || !this.sourceBlock_) return;
     const isEditable = this.sourceBlock_.isEditable();
-    group.classList.toggle("tessaryEditableText", isEditable);
-    group.classList.toggle("tessaryNonEditableText", !isEditable);
-    group.style.cursor = isEditable ? this.CURSOR : "";
+    group.setAttribute("class", isEditable ? "tessaryEditableText" : "tessaryNonEditableText");
+    if (this.CURSOR) group.style.cursor = isEditable ? this.CURSOR : "";
   }
 
   isCurrentlyEditable(): boolean {

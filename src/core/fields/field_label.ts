@@ -1,9 +1,9 @@
 import { makers } from "../base/makers";
 import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
-import { addClass, createSvgElement, replaceMessageReferences } from "../base/utils";
+import { addClass, replaceMessageReferences, setAttributes } from "../base/utils";
 import type { TooltipValue } from "../widgets/tooltip";
-import { Field, type FieldJson } from "./field";
+import { createCentredText, Field, type FieldJson } from "./field";
 
 /** A fixed text on a block, always shown whole. It has no group: the text itself is its root. */
 export class FieldLabel extends Field {
@@ -26,13 +26,8 @@ export class FieldLabel extends Field {
   override init(): void {
     const block = this.sourceBlock_;
     if (this.textElement_ || !block) return;
-    this.textElement_ = createSvgElement("text", {
-      class: "tessaryText",
-      y: sizes.FIELD_TOP_PADDING,
-      "text-anchor": "middle",
-      "dominant-baseline": "middle",
-      dy: "0",
-    });
+    this.textElement_ = createCentredText();
+    setAttributes(this.textElement_, { class: "tessaryText", y: sizes.FIELD_TOP_PADDING });
     if (this.class_) addClass(this.textElement_, this.class_);
     if (!this.visible_) this.textElement_.style.display = "none";
     block.getSvgRoot().append(this.textElement_);

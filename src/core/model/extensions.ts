@@ -103,7 +103,11 @@ export function checkBlockHasMutatorProperties_(errorPrefix: string, block: Bloc
 }
 
 export function getMutatorProperties_(block: Block): unknown[] {
-  return MUTATOR_MEMBERS.map((name) => block[name]).filter((member) => member !== undefined);
+  const properties: unknown[] = [];
+  for (const name of MUTATOR_MEMBERS) {
+    if (block[name] !== undefined) properties.push(block[name]);
+  }
+  return properties;
 }
 
 export function mutatorPropertiesMatch_(oldProperties: readonly unknown[], block: Block): boolean {

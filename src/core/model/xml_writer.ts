@@ -52,8 +52,8 @@ function wholeNumber(value: number): string {
 }
 
 export function blockToDom(block: Block, noId?: boolean): Element {
-  const element = createXmlElement(block.isShadow() ? "shadow" : "block", { type: block.type });
-  if (!noId) setAttributes(element, { id: block.id });
+  const { type, id } = block;
+  const element = createXmlElement(block.isShadow() ? "shadow" : "block", noId ? { type } : { type, id });
   appendMutation(block, element);
   allFieldsToDom_(block, element);
   zorbicCommentToDom_(block, element);

@@ -1,18 +1,14 @@
 import { darken } from "../base/colour_math";
 import { Coordinate } from "../base/coordinate";
-import { createSvgElement } from "../base/utils";
+import { copiesOf, createSvgElement } from "../base/utils";
 import type { BlockSvg } from "./block_svg";
 
-let emptyDrawing: SVGGElement | undefined;
-
-/** A group with an empty outline. A copy costs half as much as new elements. */
-export function createDrawing(): SVGGElement {
-  if (!emptyDrawing) {
-    emptyDrawing = createSvgElement("g", {});
-    createSvgElement("path", { class: "tessaryPath tessaryBlockBackground" }, emptyDrawing);
-  }
-  return emptyDrawing.cloneNode(true) as SVGGElement;
-}
+/** A group with an empty outline. */
+export const createDrawing = copiesOf(() => {
+  const group = createSvgElement("g", {});
+  createSvgElement("path", { class: "tessaryPath tessaryBlockBackground" }, group);
+  return group;
+});
 
 /** Puts a new drawing where it belongs. A block that is built together with its parent comes with that one. */
 export function insertDrawing(block: BlockSvg): void {
@@ -33,9 +29,8 @@ function gatherDrawings(block: BlockSvg): void {
 
 /** Puts the attached blocks in place, and when the block is new on the surface also all connections. */
 export function arrangeBlocks(block: BlockSvg): void {
-  for (const connection of block.getConnections_(true)) {
-    if (connection.isSuperior()) connection.tighten_();
-  }
+  for (const { connection } of block.inputList) connection?.tighten_();
+  block.nextConnection?.tighten_();
   const isParentPlaced = block.getParent()?.connectionsPlaced_ ?? true;
   if (!block.connectionsPlaced_ && isParentPlaced) placeConnections(block);
 }
@@ -83,9 +78,10 @@ function showConnections(blocks: readonly BlockSvg[]): void {
 export function setConnectionsHidden(block: BlockSvg, hidden: boolean): void {
   // The rows of a collapsed block stay hidden, with all that hangs in them.
   const isPartial = !hidden && block.isCollapsed();
-  for (const connection of isPartial ? block.getOwnConnections_() : block.getConnections_(true)) {
-    connection.setHidden(hidden);
-    if (connection.isSuperior()) connection.targetBlock()?.setConnectionsHidden(hidden);
+  const connections = isPartial ? block.getOwnConnections_() : block.getConnections_(true);
+  for (const connection of connections) connection.setHidden(hidden);
+  for (const child of block.childBlocks_) {
+    if (!isPartial || child === block.getNextBlock()) setConnectionsHidden(child, hidden);
   }
 }
 

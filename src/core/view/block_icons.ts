@@ -8,8 +8,8 @@ const WARNING_RETRY_DELAY = 100;
 export type WarningRetries = Map<string, ReturnType<typeof setTimeout>>;
 
 export function getCommentText(block: BlockSvg): string {
-  const text = block.comment?.getText() ?? "";
-  return text.trimEnd().replace(/ +\n/g, "\n");
+  const text = block.comment?.getText();
+  return text ? text.trimEnd().replace(/ +\n/g, "\n") : "";
 }
 
 /** The arguments after the text are for a comment that is created. */

@@ -409,12 +409,8 @@ export class BlockSvg extends Block {
   }
 
   private takeOutlineColour_(parent: BlockSvg): void {
-    this.setColour(
-      this.getColour(),
-      this.getColourSecondary(),
-      parent.getColourTertiary(),
-      this.getColourQuaternary(),
-    );
+    this.colourTertiary_ = parent.getColourTertiary();
+    this.colourChanged_();
   }
 
   /** Whether a dragged stack rides on the drag surface. */
