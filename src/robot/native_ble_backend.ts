@@ -79,11 +79,11 @@ export class NativeBleBackend implements BleBackend {
     this.deviceId = deviceId;
     this.deviceName = name;
     await pause(RADIO_PAUSE_MS);
+    // Before there is a link: many that break do so in their first moment, and the page would call them linked.
+    if (!signal.aborted) ignoringFailure(() => this._listenForLoss(plugin, deviceId));
     await this._connectInTries(plugin, deviceId, signal);
     setTimeout(() => {
-      if (signal.aborted) return;
-      ignoringFailure(() => this._listenForLoss(plugin, deviceId));
-      ignoringFailure(() => this._requestMtu(plugin, deviceId));
+      if (!signal.aborted) ignoringFailure(() => this._requestMtu(plugin, deviceId));
     }, SETTLE_MS);
     return { deviceName: name };
   }

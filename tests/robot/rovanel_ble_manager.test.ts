@@ -56,7 +56,6 @@ describe.each([{ native: false }, { native: true }])("through the platform %o", 
   test("tries three times to get a lost link back, and then lets go", async () => {
     start(options);
     for (let connects = 0; connects < 4; connects++) await finish(manager.connect());
-    await wait(100);
     listen();
     robot.breakLink();
     await wait(20_000);
