@@ -83,7 +83,8 @@ async function lookUp(request: Request): Promise<Response | undefined> {
 }
 
 async function store(request: Request, response: Response): Promise<void> {
-  if (response.status !== 200 || response.type !== "basic") return;
+  // Where a login has run out, sites lead every file to their login page: stored as the script, it ends the editor.
+  if (response.status !== 200 || response.type !== "basic" || response.redirected) return;
   // At once, before the page has used the response up.
   const copy = response.clone();
   const cache = await caches.open(CACHE_NAME);

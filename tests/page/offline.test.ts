@@ -6,11 +6,20 @@ import { expect, test } from "../support/page_gestures";
 
 /** The built page on an ordinary server, which names no age for its files. */
 const siteTest = test.extend<{
-  site: { address: string; headers: Record<string, string>; edit: (text: string) => string };
+  site: {
+    address: string;
+    headers: Record<string, string>;
+    edit: (text: string) => string;
+    isLoginOver: boolean;
+  };
 }>({
   site: async ({ address }, use) => {
-    const site = { address: "", headers: {}, edit: (text: string) => text };
+    const site = { address: "", headers: {}, edit: (text: string) => text, isLoginOver: false };
     const server = createServer(async (request, response) => {
+      if (site.isLoginOver && request.url !== "/manifest.json") {
+        response.writeHead(302, { Location: "/manifest.json" }).end();
+        return;
+      }
       const file = await fetch(new URL(request.url ?? "", address));
       const content = Buffer.from(await file.arrayBuffer()).toString("latin1");
       response.writeHead(file.status, {
@@ -47,6 +56,14 @@ siteTest("an update of the site reaches the tablet, page and script", async ({ c
     await expect(page).toHaveTitle(/^v2.0/, { timeout: 1 });
     await expect(page.locator("#devInfo")).toContainText("v2.0", { timeout: 1 });
   }).toPass({ timeout: 10_000 });
+});
+
+siteTest("the page outlives a login to its site", async ({ context, site }) => {
+  await visit(context, site.address);
+  await visit(context, site.address);
+  site.isLoginOver = true;
+  await visit(context, site.address);
+  await visit(context, site.address);
 });
 
 siteTest("a page that carries a project and says so is never an old one", async ({ context, site }) => {
