@@ -2,7 +2,6 @@ import "../../src/blocks_vertical/procedures";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { Msg } from "../../src/core/base/msg";
 import { Tessary } from "../../src/core/base/tessary";
-import * as Procedures from "../../src/core/model/procedures";
 import type { BlockSvg } from "../../src/core/view/block_svg";
 import { onKeyDown_ } from "../../src/core/view/clipboard";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
@@ -42,7 +41,7 @@ const palette = () => workspace.getFlyout()?.getWorkspace() as WorkspaceSvg;
 const paletteTexts = () => palette().getTopBlocks().map(String);
 
 test("a new procedure comes into the palette, and its calls out of it with values to type over", async () => {
-  vi.spyOn(Procedures.hooks, "externalProcedureDefCallback").mockImplementation((_mutation, callback) => {
+  vi.spyOn(Tessary.Procedures, "externalProcedureDefCallback").mockImplementation((_mutation, callback) => {
     const args = [
       { id: "a", name: "n" },
       { id: "b", name: "ok", type: "b" },

@@ -55,7 +55,7 @@ it("gives a new signature to every call and to the definition, in one undo step"
   workspace.clearUndo();
   const before = textOf(workspace);
   const events = listen(workspace);
-  vi.spyOn(Procedures.hooks, "externalProcedureDefCallback").mockImplementation((mutation, callback) => {
+  vi.spyOn(Tessary.Procedures, "externalProcedureDefCallback").mockImplementation((mutation, callback) => {
     callback(null);
     mutation.setAttribute("proccode", "jump %n");
     callback(mutation);
@@ -72,7 +72,7 @@ it("gives a new signature to every call and to the definition, in one undo step"
 it("tells two procedures of one name apart, and never leaves calls without a name", () => {
   const xml = Xml.blockToDom(find(workspace, "D")) as Element;
   const second = Xml.domToBlock(xml, workspace);
-  vi.spyOn(Procedures.hooks, "externalProcedureDefCallback").mockImplementation((mutation, callback) => {
+  vi.spyOn(Tessary.Procedures, "externalProcedureDefCallback").mockImplementation((mutation, callback) => {
     mutation.setAttribute("proccode", " ");
     callback(mutation);
     mutation.setAttribute("proccode", "hop");

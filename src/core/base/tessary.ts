@@ -12,6 +12,9 @@ interface NewVariableOptions {
   isCloud?: boolean;
 }
 
+/** Takes the changed description of a procedure, or null to leave all as it is. */
+export type MutationCallback = (mutation: Element | null) => void;
+
 /** Where the pictures, cursors and sounds lie if the host page doesn't say. */
 export const DEFAULT_MEDIA_FOLDER = "media/";
 
@@ -67,6 +70,15 @@ export const Tessary = {
     _variableType?: string,
   ): void {
     callback(window.prompt(message, defaultValue));
+  },
+
+  Procedures: {
+    /** Lets the user edit a procedure's signature. The toolkit has no such editor of its own. */
+    externalProcedureDefCallback(_mutation: Element, _callback: MutationCallback): void {
+      Tessary.alert(
+        "External procedure editor must be override Tessary.Procedures.externalProcedureDefCallback",
+      );
+    },
   },
 
   statusButtonCallback(extensionId: string, _header?: FlyoutExtensionCategoryHeader): void {

@@ -5,7 +5,7 @@ import {
   PROCEDURES_PROTOTYPE_BLOCK_TYPE,
 } from "../base/constants";
 import { message } from "../base/msg";
-import { Tessary } from "../base/tessary";
+import { type MutationCallback, Tessary } from "../base/tessary";
 import { createXmlElement } from "../base/xml_text";
 import type { Field } from "../fields/field";
 import type { WorkspaceSvg } from "../view/workspace_svg";
@@ -26,23 +26,11 @@ const PALETTE_GAP = 16;
 /** Name, parameter names, and whether it returns a value. */
 type ProcedureTuple = [string, string[], boolean];
 
-type MutationCallback = (mutation: Element | null) => void;
-
 /** What a host's own procedure blocks may bring along. */
 interface ProcedureBlock extends Block {
   getProcedureDef?(): ProcedureTuple | null;
   renameProcedure?(oldName: string, newName: string): void;
 }
-
-/** For the host page to replace. */
-export const hooks = {
-  /** Lets the user edit a signature and answers with the new mutation, or with null. */
-  externalProcedureDefCallback(_mutation: Element, _callback: MutationCallback): void {
-    Tessary.alert(
-      "External procedure editor must be override Tessary.Procedures.externalProcedureDefCallback",
-    );
-  },
-};
 
 function blocksOf(workspace: Workspace): ProcedureBlock[] {
   return workspace.getAllBlocks(false);
@@ -226,7 +214,10 @@ export function newProcedureMutation(): Element {
 }
 
 export function createProcedureDefCallback_(workspace: Workspace): void {
-  hooks.externalProcedureDefCallback(newProcedureMutation(), createProcedureCallbackFactory_(workspace));
+  Tessary.Procedures.externalProcedureDefCallback(
+    newProcedureMutation(),
+    createProcedureCallbackFactory_(workspace),
+  );
 }
 
 export function createProcedureCallbackFactory_(workspace: Workspace): MutationCallback {
@@ -250,7 +241,7 @@ export function editProcedureCallback_(block: Block): void {
   const signature = signatureToEdit(block);
   const mutation = signature?.mutationToDom?.();
   if (signature && mutation) {
-    hooks.externalProcedureDefCallback(mutation, editProcedureCallbackFactory_(signature));
+    Tessary.Procedures.externalProcedureDefCallback(mutation, editProcedureCallbackFactory_(signature));
   }
 }
 
