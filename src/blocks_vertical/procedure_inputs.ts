@@ -1,5 +1,6 @@
 // Calls, signatures and declarations build all their inputs anew when their description changes. What stood in an
 // argument's input comes back into the input of the same id.
+import type { Block } from "../core/model/block";
 import { bumpLater } from "../core/model/connection";
 import * as Events from "../core/model/events";
 import type { BlockSvg } from "../core/view/block_svg";
@@ -7,6 +8,7 @@ import type { OldArguments, ProcedureBlock } from "./procedure_block";
 import { type ArgumentType, splitProcCode } from "./procedure_code";
 
 export function updateDisplay_(this: ProcedureBlock): void {
+  expandAround(this);
   const wasRendered = this.rendered;
   // Or each of the steps would draw the block.
   this.rendered = false;
@@ -19,6 +21,11 @@ export function updateDisplay_(this: ProcedureBlock): void {
     this.rendered = wasRendered;
   }
   redraw(this);
+}
+
+/** What lies folded away would stay so behind its old text, and new inputs in it would catch blocks unseen. */
+function expandAround(start: Block): void {
+  for (let block: Block | null = start; block; block = block.getSurroundParent()) block.setCollapsed(false);
 }
 
 export function redraw(block: ProcedureBlock): void {

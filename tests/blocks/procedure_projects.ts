@@ -42,6 +42,16 @@ export function reporter(id: string, name: string): string {
   return `<block type="argument_reporter_string_number" id="${id}"><field name="VALUE">${name}</field></block>`;
 }
 
+/** Folds a definition or a call away, or unfolds it. */
+export const collapse: FurtherEdit = (workspace, random) => {
+  const blocks = workspace
+    .getAllBlocks(true)
+    .filter((block) => block.type.startsWith("procedures_") && !block.isShadow());
+  const block = blocks[random(blocks.length)];
+  block?.setCollapsed(!block.isCollapsed());
+  return `${block?.type} collapsed: ${block?.isCollapsed()}`;
+};
+
 /** Gives the first procedure another signature, each time under a new label. */
 export const editProcedure: FurtherEdit = (workspace: Workspace, random) => {
   const [old] = Procedures.allProcedureMutations(workspace);

@@ -9,7 +9,7 @@ import { englishMessages } from "../../src/msg/messages";
 import { closeEditor, openStackedEditor } from "../support/editor";
 import { find, load } from "../support/projects";
 import { expectUndoToGiveBackEverything } from "../support/random_edits";
-import { call, definition, editProcedure, reporter, signature, text } from "./procedure_projects";
+import { call, collapse, definition, editProcedure, reporter, signature, text } from "./procedure_projects";
 
 let workspace: Workspace;
 
@@ -109,7 +109,13 @@ it.each(Array.from({ length: 100 }, (_, index) => index + 1))(
     const warn = vi.spyOn(console, "warn");
     // On screen, a block that loses its slot also moves away.
     const drawn = seed % 2 ? openStackedEditor({ scrollbars: true }) : null;
-    expectUndoToGiveBackEverything(drawn ?? workspace, seed, PROJECT, [], Array(4).fill(editProcedure));
+    expectUndoToGiveBackEverything(
+      drawn ?? workspace,
+      seed,
+      PROJECT,
+      [collapse],
+      Array(4).fill(editProcedure),
+    );
     expect(warn).not.toHaveBeenCalled();
     if (drawn) closeEditor(drawn);
   },
