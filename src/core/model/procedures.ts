@@ -195,9 +195,13 @@ export function mutateCallersAndPrototype(procCode: string, workspace: Workspace
   changeMutations(blocks, mutation);
 }
 
+/** Without any text, the calls of a procedure would never be found again. */
+function hasText(mutation: Element): boolean {
+  return !!mutation.getAttribute("proccode")?.trim();
+}
+
 function changeMutations(blocks: readonly Block[], mutation: Element): void {
-  // Without any text, the calls of a procedure would never be found again.
-  if (!mutation.getAttribute("proccode")?.trim()) return;
+  if (!hasText(mutation)) return;
   Events.inNewGroup(() => {
     for (const block of blocks) Events.recordMutation(block, () => block.domToMutation?.(mutation));
   });
@@ -222,7 +226,7 @@ export function createProcedureDefCallback_(workspace: Workspace): void {
 
 export function createProcedureCallbackFactory_(workspace: Workspace): MutationCallback {
   return (mutation) => {
-    if (!mutation) return;
+    if (!mutation || !hasText(mutation)) return;
     Events.inNewGroup(() => {
       workspace.placeInCorner_(domToBlock(definitionElement(mutation), workspace));
     });
