@@ -1,9 +1,10 @@
-// Builds everything into dist/: the editor page, its offline worker and the toolkit's editions for other pages.
+// Installs what is missing, then builds everything into dist/: the editor page, its offline worker and the toolkit's
+// editions for other pages.
 import { existsSync, mkdirSync, renameSync, rmSync } from "node:fs";
-import { fileURLToPath } from "node:url";
-import { build } from "vite";
+import { installPackages } from "./install.mjs";
 
-process.chdir(fileURLToPath(new URL("..", import.meta.url)));
+installPackages();
+const { build } = await import("vite");
 
 const TOOLKIT = {
   tessary_horizontal: "src/tessary_horizontal.ts",

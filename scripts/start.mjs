@@ -1,10 +1,8 @@
-// Installs what is missing, builds the editor and serves it until it is stopped.
-import { installPackages } from "./install.mjs";
+// Builds the editor and serves it until it is stopped.
 import { serve } from "./serve.mjs";
 
 const port = Number(process.env.PORT || 8080);
 
-installPackages();
 await import("./build.mjs");
 try {
   const { address } = await serve("dist", port);
