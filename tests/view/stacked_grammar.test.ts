@@ -318,4 +318,12 @@ describe("under the cat theme", () => {
     ]);
     expect(sizes.START_HAT_HEIGHT).toBe(16);
   });
+
+  test("a palette that is shown again has hats of one kind", () => {
+    workspace = openStackedEditor({ toolbox: `<xml>${block("hat")}</xml>` });
+    Tessary.setTheme(Themes.CAT_BLOCKS);
+    const palette = workspace.getFlyout();
+    palette?.show([...(workspace.options.languageTree?.children ?? [])]);
+    expect(palette?.getWorkspace().getTopBlocks().map(earsOf)).toEqual([[2, 2]]);
+  });
 });

@@ -1,8 +1,10 @@
 import { type BindData, bindEvent_, bindEventWithChecks_, unbindEvent_ } from "../base/bind_events";
+import { Themes } from "../base/constants";
 import type { Coordinate } from "../base/coordinate";
 import type { Box, Rect } from "../base/rect";
 import type { Size } from "../base/size";
 import { sizes } from "../base/sizes";
+import { Tessary } from "../base/tessary";
 import type { PointerLikeEvent } from "../base/touch";
 import { clamp, createSvgElement, noEvent, setCssTransform, toDegrees } from "../base/utils";
 import { blockIsRecyclable } from "../model/blocks_utils";
@@ -261,7 +263,7 @@ export abstract class Flyout {
 
   protected clearOldBlocks_(): void {
     for (const block of this.workspace_.getTopBlocks()) {
-      if (this.recyclingEnabled_ && blockIsRecyclable(block)) this.recycleBlock_(block);
+      if (this.canRecycle_(block)) this.recycleBlock_(block);
       else block.dispose(false, false);
     }
     for (const rect of this.backgroundButtons_.values()) rect.remove();
@@ -269,6 +271,12 @@ export abstract class Flyout {
     for (const button of this.buttons_) button.dispose();
     this.buttons_ = [];
     this.workspace_.getPotentialVariableMap()?.clear();
+  }
+
+  private canRecycle_(block: BlockSvg): boolean {
+    // A block keeps the looks of the theme under which it was made.
+    const hasPresentLooks = !!block.catFace_ === (Tessary.theme === Themes.CAT_BLOCKS);
+    return this.recyclingEnabled_ && hasPresentLooks && blockIsRecyclable(block);
   }
 
   private recycleBlock_(block: BlockSvg): void {
