@@ -39,6 +39,7 @@ const definitions: Record<string, BlockJson> = {
   empty: statement,
   number: { message0: "%1", args0: [picture(20)], ...value(ROUND) },
   bare: { message0: "%1", args0: [picture(20)], ...value() },
+  lambda: { message0: "%1 %2 %3", args0: [picture(20), { type: "input_dummy" }, mouth()], ...value(ROUND) },
   procedures_definition: {
     message0: "%1 %2",
     args0: [picture(50), mouth("custom_block")],
@@ -159,6 +160,13 @@ describe("an outline", () => {
       size: [160, 152],
       at: "32,0 32,144 48,32 48,88",
       shapes: "c-block c-2",
+    },
+    {
+      name: "of a value with a mouth, which can't be round",
+      text: block("lambda"),
+      size: [160, 112],
+      at: "0,56 48,40",
+      shapes: "reporter",
     },
     {
       name: "of a procedure's definition",

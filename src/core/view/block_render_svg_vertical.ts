@@ -69,7 +69,7 @@ export function installVerticalRenderer(): void {
 function draw(block: BlockSvg): void {
   const measurement = renderCompute_(block, placeIcons(block));
   const rightEdge = renderDraw_(block, measurement);
-  renderClassify_(block);
+  renderClassify_(block, measurement);
   // A comment has no icon: its line begins at the block's end, beside the first row.
   block.comment?.renderIcon(block.RTL ? -rightEdge : rightEdge, measurement.rows[0].height / 2);
 }
@@ -112,7 +112,7 @@ interface Outline {
 
 /** Returns where the outline ends; a stack in a mouth may reach further. */
 function renderDraw_(block: BlockSvg, measurement: Measurement): number {
-  const edgeShape = edgeShapeOf(block);
+  const edgeShape = edgeShapeOf(block, measurement);
   const outline: Outline = {
     block,
     measurement,
@@ -136,10 +136,11 @@ function renderDraw_(block: BlockSvg, measurement: Measurement): number {
   return outline.rightEdge;
 }
 
-function edgeShapeOf(block: BlockSvg): number | null {
+function edgeShapeOf(block: BlockSvg, { rows }: Measurement): number | null {
   const shape = block.getOutputShape();
   const hasEdgeShape = shape === OUTPUT_SHAPE_HEXAGONAL || shape === OUTPUT_SHAPE_ROUND;
-  return block.outputConnection && hasEdgeShape ? shape : null;
+  // A mouth has no place between round or pointed sides.
+  return block.outputConnection && hasEdgeShape && rows.length === 1 ? shape : null;
 }
 
 function renderDrawTop_({ block, steps, edgeShapeWidth, isDefinition }: Outline): void {
@@ -302,9 +303,9 @@ function renderInputShape_({ input, renderWidth }: MeasuredInput, x: number, y: 
   updateAttribute(slot, "data-argument-type", argType);
 }
 
-function renderClassify_(block: BlockSvg): void {
+function renderClassify_(block: BlockSvg, measurement: Measurement): void {
   const shapes: string[] = [];
-  const edgeShape = edgeShapeOf(block);
+  const edgeShape = edgeShapeOf(block, measurement);
   if (block.outputConnection) {
     shapes.push(block.isShadow() ? "argument" : "reporter");
     if (edgeShape) shapes.push(edgeShape === OUTPUT_SHAPE_HEXAGONAL ? "boolean" : "round");
