@@ -3,6 +3,7 @@ import { Tessary } from "../../src/core/base/tessary";
 import { Blocks } from "../../src/core/model/blocks";
 import * as Events from "../../src/core/model/events";
 import type { BlockSvg } from "../../src/core/view/block_svg";
+import type { RenderedConnection } from "../../src/core/view/rendered_connection";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { bodyOf, closeEditor, eventsOf, openEditor, program } from "../support/editor";
 import { type Device, Hand } from "../support/gestures";
@@ -250,6 +251,18 @@ describe("the preview of a drop", () => {
     hand.release();
     expect(old.classList.contains("tessaryReplaceable")).toBe(false);
     expect(program(workspace)).toBe("old, start new");
+  });
+
+  test("a slot may go while a value would drop into it", async () => {
+    await show(block("forward", "a", "", at(100, 100)), block("minus", "value", "", at(400, 400)));
+    const target = find(workspace, "a");
+    const slot = target.getInput("SECONDS")?.connection as RenderedConnection;
+    const hand = press("value");
+    carry(hand, "value", [slot.x_, slot.y_]);
+    target.removeInput("SECONDS");
+    hand.move(50, 50).release();
+    expect(program(workspace)).toBe("a, value");
+    expect(document.querySelector(".tessaryInsertionMarker")).toBeNull();
   });
 
   test("goes around a free row from either side, once the mouth is nearer than the ends", async () => {

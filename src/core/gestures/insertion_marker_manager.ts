@@ -4,7 +4,6 @@ import {
   DELETE_AREA_NONE,
   DELETE_AREA_TOOLBOX,
   type DeleteArea,
-  INPUT_VALUE,
   NEXT_STATEMENT,
   OUTPUT_VALUE,
   PREVIOUS_STATEMENT,
@@ -197,10 +196,12 @@ export class InsertionMarkerManager {
   }
 
   private unhighlightBlock_(block: BlockSvg): void {
-    const closest = this.closestConnection_;
-    if (closest?.type === INPUT_VALUE && !closest.isConnected()) block.highlightShapeForInput(closest, false);
-    else block.highlightForReplacement(false);
+    // Before anything can fail: a glow that can't end would keep the markers in the program.
     this.highlightedBlock_ = null;
+    const closest = this.closestConnection_;
+    // A program may have taken the block or its slot away in the meantime.
+    if (closest && block.getInputWithConnection(closest)) block.highlightShapeForInput(closest, false);
+    else block.highlightForReplacement(false);
   }
 
   private connectMarker_(local: RenderedConnection, closest: RenderedConnection): void {
