@@ -7,7 +7,7 @@ import { Workspace } from "../../src/core/model/workspace";
 import * as Xml from "../../src/core/model/xml";
 import { englishMessages } from "../../src/msg/messages";
 import { closeEditor, openStackedEditor } from "../support/editor";
-import { find, load } from "../support/projects";
+import { find, load, textOf } from "../support/projects";
 import { expectUndoToGiveBackEverything } from "../support/random_edits";
 import { call, collapse, definition, editProcedure, reporter, signature, text } from "./procedure_projects";
 
@@ -91,6 +91,21 @@ it("renames the arguments in the body in one go, and nobody else's", () => {
   Procedures.mutateCallersAndPrototype("go %s %s", workspace, swapped);
   const names = ["R", "S", "ELSE"].map((id) => find(workspace, id).getFieldValue("VALUE"));
   expect(names).toEqual(["y", "x", "x"]);
+});
+
+it("takes two edits back one by one, although the second came before the first was recorded", () => {
+  const states: string[] = [];
+  const old = signature("go", [{ id: "a" }]);
+  load(workspace, definition(old), call("C", old, { a: text("T", "hi") }));
+  vi.runAllTimers();
+  states.push(textOf(workspace));
+  find(workspace, "T").setFieldValue("typed", "TEXT");
+  states.push(textOf(workspace));
+  Procedures.mutateCallersAndPrototype("go %s", workspace, signature("run"));
+  for (const state of states.reverse()) {
+    workspace.undo(false);
+    expect(textOf(workspace)).toBe(state);
+  }
 });
 
 const ARGUMENTS = signature("go", [

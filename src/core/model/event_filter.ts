@@ -46,9 +46,12 @@ function mergeRepeated(events: readonly Abstract[]): Abstract[] {
   return output;
 }
 
-/** What an undo replays must not swallow a change that follows it at once: that one can be undone itself. */
+/**
+ * What an undo replays must not swallow a change that follows it at once: that one can be undone itself. Nor must one
+ * undo step swallow a part of the next.
+ */
 function mergeKey(event: Abstract, type = event.type, blockId = event.blockId): string {
-  return `${type} ${blockId ?? ""} ${event.workspaceId ?? ""} ${event.recordUndo}`;
+  return `${type} ${blockId ?? ""} ${event.workspaceId ?? ""} ${event.recordUndo} ${event.group}`;
 }
 
 /** False when the later event stands for itself. Both have the same type and block. */
@@ -89,14 +92,16 @@ function mergeClick(earlier: Ui, later: Ui): boolean {
 
 /**
  * A mutation makes the inputs and fields that the other events speak of. It can't go before its own block is there, nor
- * back to before that was deleted.
+ * back to before that was deleted, nor into an earlier undo step.
  */
 function mutationsFirst(events: readonly Abstract[]): Abstract[] {
   const output: Abstract[] = [];
   for (const event of events) {
     let position = output.length;
     if (isMutation(event)) {
-      while (position && !madeOrDeleted(output[position - 1]).includes(event.blockId ?? "")) position--;
+      const canPass = (other?: Abstract) =>
+        other?.group === event.group && !madeOrDeleted(other).includes(event.blockId ?? "");
+      while (canPass(output[position - 1])) position--;
       while (position < output.length && isMutation(output[position])) position++;
     }
     output.splice(position, 0, event);
