@@ -22,10 +22,13 @@ function findCovered(workspace: WorkspaceSvg, buttons: Element[]): WayBack[] {
 }
 
 function isOutOfReach(place: DOMRect, cover: DOMRect): boolean {
+  // On phones the screen ends too soon behind the buttons.
+  const right = Math.min(place.right, window.innerWidth);
+  const bottom = Math.min(place.bottom, window.innerHeight);
   return (
     place.left > cover.left - GRIP &&
-    place.right < cover.right + GRIP &&
+    right < cover.right + GRIP &&
     place.top > cover.top - GRIP &&
-    place.bottom < cover.bottom + GRIP
+    bottom < cover.bottom + GRIP
   );
 }
