@@ -37,10 +37,14 @@ export function removeAllEditors_(this: DeclarationBlock): void {
 /** After an argument a declaration has no empty label, as calls and signatures have. */
 export function addLabelEditor_(this: DeclarationBlock, text: string): void {
   for (const label of splitLabel(text, this.oldLabels_)) {
-    // By its name an undo finds the field in which a text was typed, also after the inputs were built anew.
-    const name = `LABEL${this.inputList.length}`;
+    const name = labelName(this.inputList.length);
     this.appendDummyInput(genUid()).appendField(new FieldTextInputRemovable(label), name);
   }
+}
+
+/** By its place an undo finds the field in which a text was typed, also after the inputs were built anew. */
+function labelName(index: number): string {
+  return `LABEL${index}`;
 }
 
 /** Takes the labels that it finds again off the list. */
@@ -104,6 +108,9 @@ export function removeFieldCallback(this: DeclarationBlock, field: Field): void 
   if (!input) return;
   changeParts(this, () => {
     this.removeInput(input.name);
+    this.inputList.forEach(({ type, fieldRow }, index) => {
+      if (type === DUMMY_INPUT) fieldRow[0].name = labelName(index);
+    });
     this.onChangeFn();
   });
 }

@@ -90,6 +90,13 @@ test("undo and redo go part by part and text by text", async () => {
     () => type("out"),
     () => declaration().addBooleanExternal(),
     () => pressRemove(),
+    () => {
+      find(workspace, "D").inputList[0].fieldRow[0].showEditor_?.();
+      pressRemove();
+    },
+    () => declaration().addLabelExternal(),
+    () => type("again"),
+    () => declaration().addBooleanExternal(),
   ];
   for (const step of steps) {
     await settle();
