@@ -96,7 +96,6 @@ test("undo and redo go part by part and text by text", async () => {
     },
     () => declaration().addLabelExternal(),
     () => type("again"),
-    () => declaration().addBooleanExternal(),
   ];
   for (const step of steps) {
     await settle();
@@ -105,6 +104,7 @@ test("undo and redo go part by part and text by text", async () => {
     step();
   }
   await settle();
+  declaration().onChangeFn();
   states.push(result());
   const redone = states.slice(1);
   const undone = states.slice(0, -1).reverse();

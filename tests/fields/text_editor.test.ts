@@ -38,6 +38,14 @@ describe("the text editor", () => {
     expect([field.getValue(), shownText(field)]).toEqual(["ab", "ab"]);
   });
 
+  test("a text that is undone while it is typed stays undone", async () => {
+    const field = openText();
+    await userEvent.keyboard("x");
+    editor.workspace.undo(false);
+    new Hand().tap(elsewhere);
+    expect(field.getValue()).toBe("ab");
+  });
+
   test.each(["{Enter}", "{ArrowLeft}{Enter}", "x{Escape}"])(
     "a text that is not changed by %s keeps its line break",
     async (keys) => {

@@ -421,6 +421,8 @@ export class WorkspaceSvg extends Workspace {
   /** A block that another finger holds meanwhile is dropped first: that is the last thing that was done. */
   override undo(redo: boolean): void {
     this.cancelCurrentGesture();
+    // Or an open text editor would write its text back when it closes.
+    hideChaff(true);
     super.undo(redo);
   }
 
