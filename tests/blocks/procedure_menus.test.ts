@@ -79,6 +79,19 @@ test("a new procedure comes into the palette, and its calls out of it with value
   expect(paletteTexts()).toEqual([]);
 });
 
+test("an argument's name that is dragged out of a definition is one step to undo", async () => {
+  load(workspace, definition(signature("go", [{ id: "a" }])));
+  await settle();
+  workspace.clearUndo();
+  const before = textOf(workspace);
+  const [name] = find<BlockSvg>(workspace, "P").getChildren(false) as BlockSvg[];
+  new Hand().press(bodyOf(name)).move(200, 200).release();
+  await settle();
+  expect(workspace.getTopBlocks().map(String)).toEqual(["define go a", "a"]);
+  workspace.undo(false);
+  expect(textOf(workspace)).toBe(before);
+});
+
 describe("a definition", () => {
   const alert = () => vi.spyOn(Tessary, "alert").mockImplementation(() => {});
   const openMenu = (id: string) => new Hand().tap(bodyOf(find<BlockSvg>(workspace, id)), 2);

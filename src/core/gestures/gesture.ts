@@ -333,7 +333,11 @@ export class Gesture {
       console.error("Something went wrong while duplicating a block.", error);
       return block;
     }
-    if (Events.isEnabled()) Events.fire(new Events.BlockCreate(copy));
+    if (Events.isEnabled()) {
+      // Stays open: the drag belongs to the same undo step, and ends it.
+      Events.setGroup(true);
+      Events.fire(new Events.BlockCreate(copy));
+    }
     copy.select();
     return copy;
   }
