@@ -3,9 +3,9 @@ import { SNAP_RADIUS } from "../../src/core/base/constants";
 import * as Events from "../../src/core/model/events";
 import * as Xml from "../../src/core/model/xml";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
-import { closeEditor, openEditor, openStackedEditor } from "../support/editor";
+import { bodyOf, closeEditor, openEditor, openStackedEditor } from "../support/editor";
 import { expectUndoToGiveBackEverything } from "../support/random_edits";
-import { block, find, load, transformOf } from "../support/test_blocks";
+import { at, block, find, load, transformOf } from "../support/test_blocks";
 
 const SEEDS = Array.from({ length: 100 }, (_, index) => index + 1);
 
@@ -58,5 +58,16 @@ it("redoes a drop whose undo came before its last moves", () => {
   workspace.undo(true);
   const places = ["old", "new"].map((id) => find(workspace, id).getRelativeToSurfaceXY());
   expect(places[0].x - places[1].x).toBe(SNAP_RADIUS);
+  closeEditor(workspace);
+});
+
+it("brings back a block that can be pressed while its deletion is still shown", () => {
+  const workspace = openEditor({ scrollbars: true });
+  load(workspace, block("stop", "a", "", at(100, 100)));
+  find(workspace, "a").dispose(false, true);
+  workspace.undo(false);
+  const back = find(workspace, "a");
+  const { x, y } = bodyOf(back);
+  expect(back.getSvgRoot().contains(document.elementFromPoint(x, y))).toBe(true);
   closeEditor(workspace);
 });

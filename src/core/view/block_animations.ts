@@ -26,6 +26,8 @@ export function disposeUiEffect(block: BlockSvg): void {
   const { x, y } = workspace.getSvgXY(group);
   const element = group.cloneNode(true) as SVGGElement;
   element.setAttribute("transform", `translate(${x},${y})`);
+  // An undo may already have brought the block back below it.
+  element.style.pointerEvents = "none";
   workspace.getParentSvg().appendChild(element);
   const { width, height } = element.getBBox();
   disposeUiStep_({ element, x0: x, y0: y, width, height }, workspace.RTL, now(), workspace.scale);
