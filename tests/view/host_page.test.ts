@@ -114,6 +114,31 @@ test("editors and menus open in their place, and keep it when the page scrolls",
   expect([menu.left, menu.top]).toEqual([400, 500]);
 });
 
+test.each([
+  ["lesson", "zoom: 0.8"],
+  ["lesson", "transform: scale(1.25); transform-origin: 0 0"],
+  ["body", "zoom: 0.8"],
+])(
+  "shown smaller or larger, a %s (%s) keeps blocks at the pointer and editors at their field",
+  async (part, style) => {
+    (part === "body" ? document.body : lesson).style.cssText += `; ${style}`;
+    await open({ rtl: false }, block("forward", "a", "", at(100, 200)));
+    lesson.scrollTo(0, 190);
+    const path = find(workspace, "a").svgPath_ as Element;
+    const { left, top } = boxOf(path);
+    const hand = new Hand().press({ x: left + 8, y: top + 8 }).move(100, 50);
+    expect([boxOf(path).left - left, boxOf(path).top - top].map(Math.round)).toEqual([100, 50]);
+    hand.release();
+    const number = slotBlock(find(workspace, "a"))?.getSvgRoot() as Element;
+    new Hand("touch").tap(number);
+    for (const slide of document.querySelector(".tessaryDropDownDiv")?.getAnimations() ?? []) slide.finish();
+    for (const popup of [".tessaryHtmlInput", ".tessaryDropDownDiv"]) {
+      const { x, width } = boxOf(document.querySelector(popup) as Element);
+      expect(x + width / 2, popup).toBeCloseTo(boxOf(number).x + boxOf(number).width / 2, -1);
+    }
+  },
+);
+
 test("a row of categories begins at its end, and selects what is read first", async () => {
   await open({ toolbox: CATEGORIES });
   const toolbox = workspace.getToolbox();

@@ -87,25 +87,29 @@ export function visibleBox(element: Element): Edges {
 
 /** Puts what lies absolutely in the body at a point of the page. */
 export function placeOnPage(element: HTMLElement, x: number, y: number): void {
-  const { left, top } = bodyOrigin();
-  element.style.left = `${x - left}px`;
-  element.style.top = `${y - top}px`;
+  const { left, top, zoom } = bodyFrame();
+  element.style.left = `${(x - window.scrollX - left) / zoom}px`;
+  element.style.top = `${(y - window.scrollY - top) / zoom}px`;
 }
 
-/** Moves what has its place in pixels. */
+/** Moves what has its place in the body, by pixels of the window. */
 export function movePlaced({ style }: HTMLElement, dx: number, dy: number): void {
-  style.left = `${Number.parseFloat(style.left) + dx}px`;
-  style.top = `${Number.parseFloat(style.top) + dy}px`;
+  const { zoom } = bodyFrame();
+  style.left = `${Number.parseFloat(style.left) + dx / zoom}px`;
+  style.top = `${Number.parseFloat(style.top) + dy / zoom}px`;
 }
 
-/** Where the body's absolute places count from: a host page may have given it a margin and a position of its own. */
-function bodyOrigin(): { left: number; top: number } {
+/**
+ * Where places in the body count from, in pixels of the window, and how many of these each of its own pixels takes: a
+ * host page may have given it a margin, a position and a zoom.
+ */
+export function bodyFrame(position = "absolute"): { left: number; top: number; zoom: number } {
   const corner = document.createElement("div");
-  corner.style.cssText = "position: absolute; left: 0; top: 0";
+  corner.style.cssText = `position: ${position}; left: 0; top: 0; width: 100px`;
   document.body.append(corner);
-  const { left, top } = corner.getBoundingClientRect();
+  const { left, top, width } = corner.getBoundingClientRect();
   corner.remove();
-  return { left: left + window.scrollX, top: top + window.scrollY };
+  return { left, top, zoom: width / 100 || 1 };
 }
 
 /** Whether drag surfaces can move by a 3D transform. The first answer is kept. */

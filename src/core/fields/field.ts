@@ -283,7 +283,7 @@ export class Field {
   getScaledBBox_(): Edges {
     const { width, height } = this.getSize();
     const { x, y } = this.getAbsoluteXY_();
-    const scale = this.sourceBlock_?.workspace?.scale ?? 1;
+    const scale = this.sourceBlock_?.workspace?.getScreenScale() ?? 1;
     return { top: y, bottom: y + height * scale, left: x, right: x + width * scale };
   }
 

@@ -6,6 +6,7 @@ import { sizes } from "../base/sizes";
 import { mediaFile } from "../base/tessary";
 import { measureText } from "../base/text_widths";
 import {
+  bodyFrame,
   clamp,
   createSvgElement,
   isTargetInput,
@@ -285,7 +286,7 @@ export class FieldTextInput extends Field {
     const input = FieldTextInput.htmlInput_;
     const block = this.sourceBlock_;
     if (!input || !block) return;
-    const { scale } = block.workspace;
+    const scale = block.workspace.getScreenScale() / bodyFrame().zoom;
     const fieldWidth = this.bodySize_(block).width * scale;
     const textWidth = sizes.FIELD_TEXTINPUT_EXPAND_PAST_TRUNCATION
       ? (measureInput(input) + FieldTextInput.TEXT_MEASURE_PADDING_MAGIC) * scale

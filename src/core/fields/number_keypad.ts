@@ -45,7 +45,7 @@ interface KeypadLayout {
 }
 
 export function placeAround(field: Field, block: BlockSvg): KeypadPlace {
-  const { scale } = block.workspace;
+  const scale = block.workspace.getScreenScale();
   const { width, height } = block.getHeightWidth();
   const { left, top } = field.getClickTarget_().getBoundingClientRect();
   const bottom = top + height * scale;

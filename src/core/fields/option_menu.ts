@@ -101,7 +101,7 @@ export function openMenu(field: OptionMenuField, value: string | null): void {
   const holder = block.isShadow() ? holderOf(block) : block;
   DropDownDiv.setColour(holder.getColour(), block.getColourTertiary());
   DropDownDiv.setCategory(holder.getCategory());
-  const { scale } = block.workspace;
+  const scale = block.workspace.getScreenScale();
   const { width, height } = field.getSize();
   const { left, top } = (field.fieldGroup_ as SVGGElement).getBoundingClientRect();
   const x = left + (width * scale) / 2;

@@ -33,7 +33,9 @@ import { WorkspaceDragger } from "./workspace_dragger";
 export class Gesture {
   /** Client pixels, as all positions here: the distances don't depend on the zoom. */
   private mouseDownXY_ = new Coordinate();
+  /** In pixels of the editor. */
   private currentDragDeltaXY_ = new Coordinate();
+  private pageZoom_ = 1;
 
   // What the press began on, from the innermost outwards.
   private startField_: Field | null = null;
@@ -199,6 +201,7 @@ export class Gesture {
     }
     if (e.type.toLowerCase() === "touchstart" && this.hasLongPressMenu_()) longStart_(e, this);
     this.mouseDownXY_ = new Coordinate(e.clientX, e.clientY);
+    this.pageZoom_ = this.startWorkspace_.getPageZoom();
     this.currentDragDeltaXY_ = new Coordinate();
     this.bindMouseEvents(e);
   }
@@ -245,7 +248,8 @@ export class Gesture {
 
   /** Returns whether the pointer has left the drag radius just now, which happens once. */
   private updateDragDelta_({ clientX, clientY, changedTouches }: PointerLikeEvent): boolean {
-    this.currentDragDeltaXY_ = Coordinate.difference(new Coordinate(clientX, clientY), this.mouseDownXY_);
+    const way = Coordinate.difference(new Coordinate(clientX, clientY), this.mouseDownXY_);
+    this.currentDragDeltaXY_ = way.scale(1 / this.pageZoom_);
     if (this.hasExceededDragRadius_) return false;
     const radius = this.flyout_ || changedTouches ? FLYOUT_DRAG_RADIUS : DRAG_RADIUS;
     const { x, y } = this.currentDragDeltaXY_;

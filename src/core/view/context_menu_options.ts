@@ -121,9 +121,10 @@ function createCommentAt(workspace: WorkspaceSvg, event: PointerLikeEvent): Work
   const comment = makers.emptyWorkspaceComment(workspace);
   const editor = workspace.getInjectionDiv().getBoundingClientRect();
   const origin = workspace.getOriginOffsetInPixels();
+  const zoom = workspace.getPageZoom();
   comment.moveBy(
-    (event.clientX - editor.left - origin.x) / workspace.scale,
-    (event.clientY - editor.top - origin.y) / workspace.scale,
+    ((event.clientX - editor.left) / zoom - origin.x) / workspace.scale,
+    ((event.clientY - editor.top) / zoom - origin.y) / workspace.scale,
   );
   if (workspace.rendered) {
     comment.initSvg();

@@ -296,8 +296,8 @@ export class Scrollbar {
     const startPointer = this.pointerAlongBar(event);
     this.workspace_.setupDragSurface();
     const move = (moveEvent: PointerLikeEvent) => {
-      const offset = startHandle + this.pointerAlongBar(moveEvent) - startPointer;
-      this.setHandlePosition(this.constrainHandle_(offset));
+      const way = (this.pointerAlongBar(moveEvent) - startPointer) / this.workspace_.getPageZoom();
+      this.setHandlePosition(this.constrainHandle_(startHandle + way));
       this.onScroll_();
     };
     const onEnd = () => {

@@ -366,6 +366,17 @@ export class WorkspaceSvg extends Workspace {
     return this.inverseScreenCTM_;
   }
 
+  /** Pixels of the window for each pixel of the editor: a host page may show it smaller or larger, as slides are. */
+  getPageZoom(): number {
+    const { parentWorkspace } = this.options;
+    return parentWorkspace ? parentWorkspace.getPageZoom() : 1 / (this.getInverseScreenCTM()?.a || 1);
+  }
+
+  /** Pixels of the window for each unit of the workspace. */
+  getScreenScale(): number {
+    return this.scale * this.getPageZoom();
+  }
+
   updateInverseScreenCTM(): void {
     this.inverseScreenCTMDirty_ = true;
   }

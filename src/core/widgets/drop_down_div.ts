@@ -1,5 +1,5 @@
 import type { Size } from "../base/size";
-import { clamp, createHtmlElement, movePlaced, putIntoBody, visibleBox } from "../base/utils";
+import { bodyFrame, clamp, createHtmlElement, movePlaced, putIntoBody, visibleBox } from "../base/utils";
 import type { BlockSvg } from "../view/block_svg";
 
 /** Side of the arrow square, in pixels; the style sheet draws it. */
@@ -79,7 +79,7 @@ export function showPositionedByBlock(
   onHide?: (() => void) | null,
   secondaryYOffset = 0,
 ): boolean {
-  const { scale } = block.workspace;
+  const scale = block.workspace.getScreenScale();
   // The rectangle also covers attached blocks, so only its corner counts.
   const { left, top } = block.getSvgRoot().getBoundingClientRect();
   const x = left + (block.width * scale) / 2;
@@ -107,14 +107,15 @@ export function show(
   DIV_.style.display = "block";
   cutToRoom(primaryY, secondaryY);
   const metrics = getPositionMetrics(primaryX, primaryY, secondaryX, secondaryY);
-  arrow_.style.transform = `translate(${metrics.arrowX}px, ${metrics.arrowY}px) rotate(45deg)`;
+  const { left, top, zoom } = bodyFrame("fixed");
+  arrow_.style.transform = `translate(${metrics.arrowX / zoom}px, ${metrics.arrowY / zoom}px) rotate(45deg)`;
   arrow_.className = `tessaryDropDownArrow ${metrics.arrowAtTop ? "arrowTop" : "arrowBottom"}`;
   Object.assign(DIV_.style, {
     direction: isRightToLeft(owner) ? "rtl" : "ltr",
-    left: `${metrics.initialX}px`,
-    top: `${metrics.initialY}px`,
+    left: `${(metrics.initialX - left) / zoom}px`,
+    top: `${(metrics.initialY - top) / zoom}px`,
     opacity: "1",
-    transform: `translate(${metrics.finalX - metrics.initialX}px, ${metrics.finalY - metrics.initialY}px)`,
+    transform: `translate(${(metrics.finalX - metrics.initialX) / zoom}px, ${(metrics.finalY - metrics.initialY) / zoom}px)`,
   });
   return metrics.arrowAtTop;
 }
@@ -123,7 +124,7 @@ export function show(
 function cutToRoom(primaryY: number, secondaryY: number): void {
   const { top, bottom } = visibleBox(boundsElement_);
   const room = Math.max(bottom - primaryY, secondaryY - top);
-  const excess = DIV_.offsetHeight - room;
+  const excess = DIV_.offsetHeight - room / bodyFrame().zoom;
   if (excess <= 0) return;
   content_.style.maxHeight = `${content_.offsetHeight - excess - PADDING_Y}px`;
   // Beside the content: it would push pictures out of their row.
@@ -169,11 +170,12 @@ export function moveBy(dx: number, dy: number): void {
   movePlaced(DIV_, dx, dy);
 }
 
-/** A hidden element has no size, so a hidden container is laid out for a moment. */
+/** In pixels of the window. A hidden element has no size, so a hidden container is laid out for a moment. */
 function measureContainer(): Size {
   const { display } = DIV_.style;
   DIV_.style.display = "block";
-  const size = { width: DIV_.offsetWidth, height: DIV_.offsetHeight };
+  const { zoom } = bodyFrame();
+  const size = { width: DIV_.offsetWidth * zoom, height: DIV_.offsetHeight * zoom };
   DIV_.style.display = display;
   return size;
 }
