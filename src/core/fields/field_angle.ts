@@ -130,9 +130,9 @@ export class FieldAngle extends FieldTextInput {
     preventDefault(event);
     const dial = this.gauge_?.ownerSVGElement;
     if (!dial?.isConnected || !this.sourceBlock_) return;
-    const { left, top } = dial.getBoundingClientRect();
-    const dx = event.clientX - left - FieldAngle.HALF;
-    const dy = event.clientY - top - FieldAngle.HALF;
+    const { left, top, width, height } = dial.getBoundingClientRect();
+    const dx = event.clientX - left - width / 2;
+    const dy = event.clientY - top - height / 2;
     // Nor does a second finger have one place.
     if (!(Math.hypot(dx, dy) > 0)) return;
     let angle = (toDegrees(Math.atan2(-dy, dx)) + 360) % 360;

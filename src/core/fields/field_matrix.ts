@@ -202,11 +202,13 @@ export class FieldMatrix extends Field {
   /** The LED under the pointer, or -1. Each LED also answers for half of the gap around it. */
   checkForLED_(event: MouseEvent): number {
     if (!this.matrixStage_?.isConnected) return -1;
-    const stage = this.matrixStage_.getBoundingClientRect();
-    const halfGap = FieldMatrix.MATRIX_NODE_PAD / 2;
-    const zone = FieldMatrix.MATRIX_NODE_SIZE + FieldMatrix.MATRIX_NODE_PAD;
-    const column = Math.floor((event.clientX - stage.left - halfGap) / zone);
-    const row = Math.floor((event.clientY - stage.top - halfGap) / zone);
+    const { left, top, width } = this.matrixStage_.getBoundingClientRect();
+    const { MATRIX_NODE_SIZE, MATRIX_NODE_PAD } = FieldMatrix;
+    const zone = MATRIX_NODE_SIZE + MATRIX_NODE_PAD;
+    const zoom = width / (zone * SIDE + MATRIX_NODE_PAD);
+    const indexAt = (way: number) => Math.floor((way / zoom - MATRIX_NODE_PAD / 2) / zone);
+    const column = indexAt(event.clientX - left);
+    const row = indexAt(event.clientY - top);
     const isLed = column >= 0 && column < SIDE && row >= 0 && row < SIDE;
     return isLed ? row * SIDE + column : -1;
   }
