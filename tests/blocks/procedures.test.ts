@@ -65,6 +65,13 @@ it.each([
   expect(warn).toHaveBeenCalledOnce();
 });
 
+it.each([" ", "%x"])("makes no procedure of the text %j, whose calls nobody could find", (procCode) => {
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  Procedures.createProcedureCallbackFactory_(workspace)(signature(procCode));
+  vi.runAllTimers();
+  expect([workspace.getTopBlocks(), workspace.hasUndoStack()]).toEqual([[], false]);
+});
+
 it("keeps what was typed and dropped into calls, as far as it still fits", () => {
   const old = signature("go", [{ id: "a" }, { id: "b" }, { id: "c" }]);
   load(

@@ -82,10 +82,6 @@ it("tells two procedures of one name apart, and never leaves calls without a nam
   const codes = ["hop", "jump"].map((code) => Procedures.getDefineBlock(code, workspace)?.id);
   expect([codes, find(workspace, "OUT").getProcCode?.()]).toEqual([[second.id, "D"], "jump"]);
 
-  const nameless = createXmlElement("mutation", { proccode: " " });
-  Procedures.createProcedureCallbackFactory_(workspace)(nameless);
-  expect(workspace.getTopBlocks()).toHaveLength(3);
-
   Xml.domToBlock(xml, workspace);
   expect(Procedures.deleteProcedureDefCallback("jump", find(workspace, "D"))).toBe(true);
 });

@@ -195,13 +195,9 @@ export function mutateCallersAndPrototype(procCode: string, workspace: Workspace
   changeMutations(blocks, mutation);
 }
 
-/** Without any text, the calls of a procedure would never be found again. */
-function hasText(mutation: Element): boolean {
-  return !!mutation.getAttribute("proccode")?.trim();
-}
-
 function changeMutations(blocks: readonly Block[], mutation: Element): void {
-  if (!hasText(mutation)) return;
+  // Without any text, the calls of a procedure would never be found again.
+  if (!mutation.getAttribute("proccode")?.trim()) return;
   Events.inNewGroup(() => {
     for (const block of blocks) Events.recordMutation(block, () => block.domToMutation?.(mutation));
   });
@@ -226,9 +222,16 @@ export function createProcedureDefCallback_(workspace: Workspace): void {
 
 export function createProcedureCallbackFactory_(workspace: Workspace): MutationCallback {
   return (mutation) => {
-    if (!mutation || !hasText(mutation)) return;
+    if (!mutation) return;
+    const definition = Events.withoutEvents(() => domToBlock(definitionElement(mutation), workspace));
+    // Nobody could find its calls. A description that can't be read leaves no text either.
+    if (!signatureIn(definition)?.getProcCode?.().trim()) {
+      Events.withoutEvents(() => definition.dispose());
+      return;
+    }
     Events.inNewGroup(() => {
-      workspace.placeInCorner_(domToBlock(definitionElement(mutation), workspace));
+      Events.fire(new Events.BlockCreate(definition));
+      workspace.placeInCorner_(definition);
     });
   };
 }
