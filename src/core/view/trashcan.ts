@@ -86,10 +86,11 @@ export class Trashcan {
     // The group's own origin: its box may count parts of the pictures that are cut off.
     const matrix = this.svgGroup_?.getScreenCTM();
     if (!matrix) return null;
-    const margin = Trashcan.MARGIN_HOTSPOT_;
-    const width = Trashcan.WIDTH_ + 2 * margin;
-    const height = Trashcan.BODY_HEIGHT_ + Trashcan.LID_HEIGHT_ + 2 * margin;
-    return new Rect(matrix.e - margin, matrix.f - margin, width, height);
+    const { a: zoom, e: left, f: top } = matrix;
+    const margin = Trashcan.MARGIN_HOTSPOT_ * zoom;
+    const width = Trashcan.WIDTH_ * zoom + 2 * margin;
+    const height = (Trashcan.BODY_HEIGHT_ + Trashcan.LID_HEIGHT_) * zoom + 2 * margin;
+    return new Rect(left - margin, top - margin, width, height);
   }
 
   setOpen_(state: boolean): void {
