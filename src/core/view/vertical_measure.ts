@@ -118,7 +118,7 @@ function layOutRows(block: BlockSvg): Row[] {
 }
 
 function rowFor(block: BlockSvg, input: RenderedInput, rows: Row[]): Row {
-  const current = rows.at(-1);
+  const current = rows[rows.length - 1] as Row | undefined;
   const type = input.type === NEXT_STATEMENT ? NEXT_STATEMENT : BlockSvg.INLINE;
   const isDefinition = isProcedureDefinition(block);
   // In some languages a definition has words after the signature.
