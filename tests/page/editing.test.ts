@@ -178,6 +178,10 @@ test("a swipe doesn't lead back to the page before, and two fingers don't enlarg
   await finger.press(page.locator(".tessaryHtmlInput"));
   await finger.move(500, 50);
   await finger.release();
+  const keypad = await boxOf(page.locator(".tessaryDropDownContent"));
+  await finger.press({ x: keypad.x + 2, y: keypad.y + 2 });
+  await finger.move(600, 20, 4);
+  await finger.release();
 
   const button = await boxOf(page.locator("#floatingLoadBtn"));
   await finger.press({ x: button.x + 20, y: button.y + 20 });
