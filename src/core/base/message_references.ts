@@ -18,27 +18,23 @@ export function tokenizeInterpolation_(text: string, parseInterpolationTokens: b
 }
 
 // In this order: "%%", a placeholder, a reference, one that never closes, or text up to the next "%".
-const TOKEN = /%%|%(\d+)|%\{([^}]*)\}|%\{[^}]*$|%?[^%]+|%/g;
+const TOKEN = /%%|%\d+|%\{[^}]*\}|%\{[^}]*$|%?[^%]+|%/g;
 
 function rawTokens(text: string, placeholders: boolean, openKeys: readonly string[]): Token[] {
   const tokens: Token[] = [];
-  for (const [part, digits, name] of text.matchAll(TOKEN)) {
+  for (const part of text.match(TOKEN) ?? []) {
     if (part === "%%") tokens.push("%");
-    else if (digits !== undefined && placeholders) tokens.push(Number(digits));
-    else if (name !== undefined) tokens.push(...resolveReference(part, name, placeholders, openKeys));
+    else if (placeholders && /^%\d/.test(part)) tokens.push(Number(part.slice(1)));
+    else if (part.startsWith("%{") && part.endsWith("}"))
+      tokens.push(...resolveReference(part, placeholders, openKeys));
     else tokens.push(part);
   }
   return tokens;
 }
 
 /** A reference that no message answers, or that leads back to itself, stays as written. */
-function resolveReference(
-  written: string,
-  name: string,
-  placeholders: boolean,
-  openKeys: readonly string[],
-): Token[] {
-  const [, key] = /^TSY_(.+)$/s.exec(name.toUpperCase()) ?? [];
+function resolveReference(written: string, placeholders: boolean, openKeys: readonly string[]): Token[] {
+  const [, key] = /^%\{TSY_(.+)\}$/s.exec(written.toUpperCase()) ?? [];
   const text = key === undefined ? undefined : Msg[key];
   if (key === undefined || typeof text !== "string" || openKeys.includes(key)) return [written];
   return rawTokens(text, placeholders, [...openKeys, key]);

@@ -39,6 +39,8 @@ export const createCentredText = copiesOf(() =>
   createSvgElement("text", { "text-anchor": "middle", "dominant-baseline": "middle", dy: "0" }),
 );
 
+const createGroup = copiesOf(() => createSvgElement("g", {}));
+
 /** A text or picture in a row of a block. The base shows a text and has no editor. */
 export class Field {
   static readonly TYPE_MAP_ = fieldTypes;
@@ -151,7 +153,7 @@ export class Field {
   }
 
   protected createGroup_(): SVGGElement {
-    this.fieldGroup_ = createSvgElement("g", {});
+    this.fieldGroup_ = createGroup();
     if (!this.visible_) this.fieldGroup_.style.display = "none";
     return this.fieldGroup_;
   }
@@ -182,7 +184,7 @@ export class Field {
     if (!this.EDITABLE || !group || !this.sourceBlock_) return;
     const isEditable = this.sourceBlock_.isEditable();
     group.setAttribute("class", isEditable ? "tessaryEditableText" : "tessaryNonEditableText");
-    if (this.CURSOR) group.style.cursor = isEditable ? this.CURSOR : "";
+    if (this.CURSOR) group.setAttribute("cursor", isEditable ? this.CURSOR : "inherit");
   }
 
   isCurrentlyEditable(): boolean {

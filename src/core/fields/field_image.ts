@@ -1,5 +1,11 @@
 import { Size } from "../base/size";
-import { createSvgElement, replaceMessageReferences, setImageUrl } from "../base/utils";
+import {
+  copiesOf,
+  createSvgElement,
+  replaceMessageReferences,
+  setAttributes,
+  setImageUrl,
+} from "../base/utils";
 import type { TooltipValue } from "../widgets/tooltip";
 import { Field, type FieldJson, type FieldValue } from "./field";
 
@@ -11,6 +17,8 @@ interface ImageJson extends FieldJson {
   flip_rtl?: boolean;
   flipRtl?: boolean;
 }
+
+const createPicture = copiesOf(() => createSvgElement("image", {}));
 
 /** A picture on a block. Its value is the picture's address. */
 export class FieldImage extends Field {
@@ -50,11 +58,9 @@ export class FieldImage extends Field {
     const block = this.sourceBlock_;
     if (this.fieldGroup_ || !block) return;
     const group = this.createGroup_();
-    this.imageElement_ = createSvgElement(
-      "image",
-      { height: `${this.height_}px`, width: `${this.width_}px` },
-      group,
-    );
+    this.imageElement_ = createPicture();
+    setAttributes(this.imageElement_, { height: `${this.height_}px`, width: `${this.width_}px` });
+    group.append(this.imageElement_);
     this.setValue(this.src_);
     block.getSvgRoot().append(group);
     this.setTooltip(block);

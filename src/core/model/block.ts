@@ -604,7 +604,9 @@ export class Block {
   }
 
   getFields_(): Field[] {
-    return this.inputList.flatMap((input) => input.fieldRow);
+    const fields: Field[] = [];
+    for (const input of this.inputList) fields.push(...input.fieldRow);
+    return fields;
   }
 
   getField(name: string): Field | null {

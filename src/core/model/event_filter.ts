@@ -30,10 +30,12 @@ function createdBlocksFirst(newestFirst: readonly Abstract[]): Abstract[] {
 function mergeRepeated(events: readonly Abstract[]): Abstract[] {
   const output: Abstract[] = [];
   const latest = new Map<string, { event: Abstract; position: number }>();
+  // A project that opens brings many blocks, and no change.
+  const hasChanges = events.some(({ type }) => type === CHANGE);
   events.forEach((event, position) => {
     if (event.isNull()) return;
     // A later change is one of the new block, which comes with all earlier ones.
-    for (const id of madeOrDeleted(event)) latest.delete(mergeKey(event, CHANGE, id));
+    if (hasChanges) for (const id of madeOrDeleted(event)) latest.delete(mergeKey(event, CHANGE, id));
     const key = mergeKey(event);
     const entry = latest.get(key);
     if (entry && mergeInto(entry.event, event, entry.position === position - 1)) {

@@ -317,8 +317,9 @@ const FLAGS = new Map<string, (block: Block, isTrue: boolean, value: string) => 
 
 function readFlags(element: Element, block: Block): void {
   for (const name of element.getAttributeNames()) {
-    const value = element.getAttribute(name);
-    if (value) FLAGS.get(name)?.(block, value === "true", value);
+    const setFlag = FLAGS.get(name);
+    const value = setFlag && element.getAttribute(name);
+    if (value) setFlag(block, value === "true", value);
   }
 }
 

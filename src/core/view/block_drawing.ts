@@ -61,17 +61,26 @@ export function drawTree(top: BlockSvg): void {
   top.setConnectionsHidden(true);
   for (const block of innermostFirst) block.initSvg();
   for (const block of innermostFirst) block.render(false);
-  if (!workspace.isFlyout) setTimeout(() => showConnections(innermostFirst), 1);
+  if (!workspace.isFlyout) showConnectionsLater(innermostFirst);
   top.updateDisabled();
   workspace.resizeContents();
 }
 
-/** Of the blocks of a tree that was new a moment ago. An undo may have taken it apart since, or put it elsewhere. */
-function showConnections(blocks: readonly BlockSvg[]): void {
-  const tree = new Set<BlockSvg | null>(blocks);
+/** The blocks of all trees that were drawn since the thread was last free. */
+let newBlocks = new Set<BlockSvg | null>();
+
+function showConnectionsLater(blocks: readonly BlockSvg[]): void {
+  if (!newBlocks.size) setTimeout(showConnections, 1);
+  for (const block of blocks) newBlocks.add(block);
+}
+
+/** An undo may have taken the new trees apart since, or put them elsewhere. */
+function showConnections(): void {
+  const blocks = newBlocks;
+  newBlocks = new Set();
   for (const block of blocks) {
     // From the root on, which knows what is inside a collapsed block.
-    if (block.workspace && !tree.has(block.getParent())) block.getRootBlock().setConnectionsHidden(false);
+    if (block?.workspace && !blocks.has(block.getParent())) block.getRootBlock().setConnectionsHidden(false);
   }
 }
 
