@@ -137,12 +137,10 @@ export class Field {
     // A shadow block has the shape of its one field.
     if (argTypes) (block.isShadow() ? block.svgGroup_ : group).setAttribute("data-argument-type", argTypes);
 
-    const { width, height } = this.getSize();
     this.textElement_ = createCentredText();
     setAttributes(this.textElement_, {
       class: this.className_,
-      x: (block.RTL ? -width : width) / 2,
-      y: height / 2 + sizes.FIELD_TOP_PADDING,
+      y: this.size_.height / 2 + sizes.FIELD_TOP_PADDING,
     });
     group.append(this.textElement_);
     this.updateEditable();
