@@ -4,6 +4,7 @@ import { Blocks } from "../../src/core/model/blocks";
 import * as Events from "../../src/core/model/events";
 import type { BlockSvg } from "../../src/core/view/block_svg";
 import type { RenderedConnection } from "../../src/core/view/rendered_connection";
+import { svgResize } from "../../src/core/view/svg_resize";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
 import { bodyOf, closeEditor, eventsOf, openEditor, program } from "../support/editor";
 import { type Device, Hand } from "../support/gestures";
@@ -148,6 +149,39 @@ test("a definition that is still called can't be dropped on the palette", async 
     expect(workspace.getBlockById("definition") !== null).toBe(call !== "");
   }
   expect(alert).toHaveBeenCalledOnce();
+});
+
+describe("a drop that shows no deletion deletes nothing", () => {
+  beforeEach(async () => {
+    closeEditor(workspace);
+    const toolbox = "<xml><block type='forward' id='new'/></xml>";
+    workspace = openEditor({ toolbox, horizontalLayout: true, scrollbars: false }, window.innerWidth);
+    await show(block("start", "start", "", at(100, 300)));
+  });
+
+  const pull = () => {
+    const [paletteBlock] = workspace.getFlyout()?.getWorkspace().getTopBlocks() ?? [];
+    return new Hand("touch").press(bodyOf(paletteBlock as BlockSvg));
+  };
+
+  test("beyond the edge of the screen, where a finger may be reported", async () => {
+    for (const x of [-0.00001, window.innerWidth + 1]) pull().moveTo({ x, y: 200 }).release();
+    await settle();
+    expect(workspace.getTopBlocks()).toHaveLength(3);
+  });
+
+  test("where the hand jerks onto the palette as it lifts, or the palette comes to the hand", async () => {
+    press("start").moveTo({ x: 300, y: 200 });
+    document.dispatchEvent(new MouseEvent("mouseup", { clientX: 300, clientY: 5 }));
+    expect(program(workspace)).toBe("start");
+
+    const hand = press("start").moveTo({ x: 300, y: 200 });
+    const host = workspace.getInjectionDiv()?.parentElement as HTMLElement;
+    host.style.top = "190px";
+    svgResize(workspace);
+    hand.release();
+    expect(program(workspace)).toBe("start");
+  });
 });
 
 test("on its way a drag moves one surface, and measures nothing", async () => {

@@ -21,6 +21,9 @@ export interface Corners {
   bottomRight: Coordinate;
 }
 
+/** Pixels: farther than any screen reaches. */
+export const BIG_NUM = 1000000000;
+
 export class Rect {
   constructor(
     public left: number,

@@ -66,11 +66,15 @@ export class BlockDragger {
   }
 
   /** Returns whether the pointer has left the editor: then the rest of the page may follow it. */
-  dragBlock(e: PointerLikeEvent, currentDragDeltaXY: Coordinate): boolean {
+  dragBlock(
+    e: PointerLikeEvent,
+    currentDragDeltaXY: Coordinate,
+    deleteArea = this.workspace_.isDeleteArea(e),
+  ): boolean {
     const delta = pixelsToWorkspaceUnits(currentDragDeltaXY, this.workspace_);
     this.draggingBlock_.moveDuringDrag(Coordinate.sum(this.startXY_, delta));
     this.dragIcons_(delta);
-    this.deleteArea_ = this.workspace_.isDeleteArea(e);
+    this.deleteArea_ = deleteArea;
     const isOutside = !this.workspace_.isInsideBlocksArea(e);
     this.draggedConnectionManager_.update(delta, this.deleteArea_);
     if (isOutside !== this.wasOutside_) {
@@ -83,7 +87,8 @@ export class BlockDragger {
 
   endBlockDrag(e: PointerLikeEvent, currentDragDeltaXY: Coordinate): void {
     try {
-      this.dragBlock(e, currentDragDeltaXY);
+      // Only what was shown before: a finger jerks as it lifts, and a turned tablet moves the palette under it.
+      this.dragBlock(e, currentDragDeltaXY, this.wouldDeleteBlock_ ? undefined : DELETE_AREA_NONE);
     } finally {
       // Whatever became of the last step: a stack left on the drag surface would block every later drag.
       this.drop_(currentDragDeltaXY);

@@ -52,16 +52,21 @@ export class BubbleDragger {
   }
 
   /** @param currentDragDeltaXY How far the pointer is from where it was pressed, in pixels. */
-  dragBubble(e: PointerLikeEvent, currentDragDeltaXY: Coordinate): void {
+  dragBubble(
+    e: PointerLikeEvent,
+    currentDragDeltaXY: Coordinate,
+    deleteArea = this.workspace_.isDeleteArea(e),
+  ): void {
     this.draggingBubble_.moveDuringDrag(this.dragSurface_, this.locationFor_(currentDragDeltaXY));
     if (!this.draggingBubble_.isDeletable()) return;
-    this.deleteArea_ = this.workspace_.isDeleteArea(e);
+    this.deleteArea_ = deleteArea;
     this.updateCursorDuringBubbleDrag_();
   }
 
   endBubbleDrag(e: PointerLikeEvent, currentDragDeltaXY: Coordinate): void {
     try {
-      this.dragBubble(e, currentDragDeltaXY);
+      // Only what was shown before, as with blocks.
+      this.dragBubble(e, currentDragDeltaXY, this.wouldDeleteBubble_ ? undefined : DELETE_AREA_NONE);
     } finally {
       // Whatever became of the last step: a bubble left on the drag surface would block every later drag.
       this.drop_(currentDragDeltaXY);

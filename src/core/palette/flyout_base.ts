@@ -23,8 +23,6 @@ import { type FlyoutContents, type FlyoutItem, type FlyoutMarkup, readMarkup } f
 import { createBlock } from "./flyout_taking";
 import type { Toolbox } from "./toolbox";
 
-/** Pixels: farther than any screen reaches. */
-export const BIG_NUM = 1000000000;
 /** Pixels for each line of a mouse wheel that counts in lines. */
 const PIXELS_PER_LINE = 10;
 

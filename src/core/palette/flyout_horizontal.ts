@@ -1,12 +1,12 @@
 import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_TOP } from "../base/constants";
 import { makers } from "../base/makers";
-import { type Box, Rect } from "../base/rect";
+import { BIG_NUM, type Box, Rect } from "../base/rect";
 import { setAttributes } from "../base/utils";
 import type { BlockSvg } from "../view/block_svg";
 import type { Options } from "../view/options";
 import { Scrollbar } from "../view/scrollbar";
 import type { Metrics } from "../view/workspace_metrics";
-import { BIG_NUM, Flyout, hatHeight } from "./flyout_base";
+import { Flyout, hatHeight } from "./flyout_base";
 import type { FlyoutItem } from "./flyout_markup";
 
 /** From the top of the palette to blocks, buttons and ordinary labels. */

@@ -1,7 +1,7 @@
 import { bindEvent_ } from "../base/bind_events";
 import { TOOLBOX_AT_LEFT, TOOLBOX_AT_RIGHT } from "../base/constants";
 import { makers } from "../base/makers";
-import { type Box, Rect } from "../base/rect";
+import { BIG_NUM, type Box, Rect } from "../base/rect";
 import { createSvgElement, noEvent } from "../base/utils";
 import * as Events from "../model/events";
 import type { BlockSvg } from "../view/block_svg";
@@ -9,7 +9,7 @@ import { randomDigits } from "../view/drawing";
 import type { Options } from "../view/options";
 import type { Metrics } from "../view/workspace_metrics";
 import type { WorkspaceSvg } from "../view/workspace_svg";
-import { BIG_NUM, Flyout, hatHeight } from "./flyout_base";
+import { Flyout, hatHeight } from "./flyout_base";
 import type { FlyoutButton } from "./flyout_button";
 import type { FlyoutItem } from "./flyout_markup";
 

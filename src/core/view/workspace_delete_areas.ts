@@ -1,11 +1,25 @@
 import { DELETE_AREA_NONE, DELETE_AREA_TOOLBOX, DELETE_AREA_TRASH, type DeleteArea } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
-import { Rect } from "../base/rect";
+import { BIG_NUM, Rect } from "../base/rect";
 import type { ClientPosition } from "../base/touch";
 import type { WorkspaceSvg } from "./workspace_svg";
 
 export function recordBlocksArea(workspace: WorkspaceSvg): void {
-  workspace.blocksArea_ = measureDrawing(workspace);
+  const area = measureDrawing(workspace);
+  workspace.blocksArea_ = area;
+  workspace.dropArea_ = area && extendBeyondWindow(area);
+}
+
+/**
+ * A finger at the edge of the screen may be reported past it, and nothing there could take a block: where the drawing
+ * reaches the window's edge, a drop beyond it belongs to the workspace.
+ */
+function extendBeyondWindow({ left, top, width, height }: Rect): Rect {
+  const right = left + width < window.innerWidth ? left + width : BIG_NUM;
+  const bottom = top + height < window.innerHeight ? top + height : BIG_NUM;
+  const farLeft = left > 0 ? left : -BIG_NUM;
+  const farTop = top > 0 ? top : -BIG_NUM;
+  return new Rect(farLeft, farTop, right - farLeft, bottom - farTop);
 }
 
 function measureDrawing(workspace: WorkspaceSvg): Rect | null {
@@ -33,5 +47,5 @@ export function isDeleteArea(workspace: WorkspaceSvg, event: ClientPosition): De
 
 export function isInsideBlocksArea(workspace: WorkspaceSvg, event: ClientPosition): boolean {
   if (isDeleteArea(workspace, event) !== DELETE_AREA_NONE) return true;
-  return workspace.blocksArea_?.contains(new Coordinate(event.clientX, event.clientY)) ?? false;
+  return workspace.dropArea_?.contains(new Coordinate(event.clientX, event.clientY)) ?? false;
 }

@@ -88,6 +88,8 @@ export class WorkspaceSvg extends Workspace {
   highlightedBlocks_: BlockSvg[] = [];
   /** Client pixels, recorded so that a drag needs no layout. */
   blocksArea_: Rect | null = null;
+  /** Where a dropped block stays in the workspace, unless it is deleted. */
+  dropArea_: Rect | null = null;
   deleteAreaTrash_: Rect | null = null;
   deleteAreaToolbox_: Rect | null = null;
 
