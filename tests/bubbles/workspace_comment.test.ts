@@ -46,6 +46,12 @@ test("comes and goes with one event each, and undo brings it back whole", async 
   expect(savedText()).toBe(text);
 });
 
+test("one outside the view comes back so far that its bar can be held", async () => {
+  workspace = await openProject(note.replace("300", "5000"));
+  // Past the button at the start of the bar.
+  expect(comment().getXY()).toEqual({ x: workspace.getWidth() - 32 - 25, y: 100 });
+});
+
 test("what was typed last comes back also when more than the comment went", async () => {
   workspace = await openProject(note);
   comment().select();

@@ -1,5 +1,7 @@
 import { bindEventWithChecks_ } from "../base/bind_events";
+import { Coordinate } from "../base/coordinate";
 import { message } from "../base/msg";
+import type { Corners } from "../base/rect";
 import { mediaFile } from "../base/tessary";
 import type { PointerLikeEvent } from "../base/touch";
 import { createSvgElement, setAttributes, setImageUrl } from "../base/utils";
@@ -17,7 +19,7 @@ export const MINIMIZE_WIDTH = 200;
 export const MIN_WIDTH = 2 * BORDER_WIDTH + 50;
 export const CORNER_RADIUS = 4 * BORDER_WIDTH;
 /** Side of the two buttons in the bar. */
-export const ICON_SIZE = 32;
+const ICON_SIZE = 32;
 const RESIZE_SIZE = 16;
 /** How far the handle can be pressed outside the corner, and inside before its strokes. */
 const RESIZE_CORNER_PAD = 4;
@@ -51,6 +53,15 @@ export function resizeCommentEditor(editor: TextEditor, width: number, height: n
   setAttributes(editor.foreignObject, { x: left + BORDER_WIDTH, width: innerWidth, height: innerHeight });
   editor.textarea.style.width = `${Math.max(0, width - 2 * TEXTAREA_OFFSET)}px`;
   editor.textarea.style.height = `${Math.max(0, innerHeight - 2 * TEXTAREA_OFFSET)}px`;
+}
+
+/** By which a comment with this corner and width is dragged: its bar, without the button at each end. */
+export function gripOfBar(left: number, top: number, width: number): Corners {
+  const inset = Math.min(ICON_SIZE, width / 2);
+  return {
+    topLeft: new Coordinate(left + inset, top),
+    bottomRight: new Coordinate(left + width - inset, top + TOP_BAR_HEIGHT),
+  };
 }
 
 /** The drawing of a comment: a top bar with a button at each end, and under it the text. */

@@ -18,6 +18,7 @@ import {
   CORNER_RADIUS,
   CommentBox,
   createCommentEditor,
+  gripOfBar,
   MIN_WIDTH,
   MINIMIZE_WIDTH,
   resizeCommentEditor,
@@ -250,6 +251,12 @@ export class WorkspaceCommentSvg extends WorkspaceComment {
   moveTo(x: number, y: number): void {
     this.xy_ = new Coordinate(x, y);
     this.svgGroup_.setAttribute("transform", `translate(${x},${y})`);
+  }
+
+  getGrip(): Corners {
+    const { x, y } = this.getXY();
+    const { width } = this.getBubbleSize();
+    return gripOfBar(this.RTL ? x - width : x, y, width);
   }
 
   /** Of the open comment, also while it is minimised. */

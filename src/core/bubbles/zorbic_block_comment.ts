@@ -15,7 +15,7 @@ import type { WorkspaceSvg } from "../view/workspace_svg";
 import { Comment } from "./comment";
 import {
   createCommentEditor,
-  ICON_SIZE,
+  gripOfBar,
   MINIMIZE_WIDTH,
   resizeCommentEditor,
   TOP_BAR_HEIGHT,
@@ -252,15 +252,9 @@ export class ZorbicBlockComment extends Comment {
     this.moveTo(x + dx, y + dy);
   }
 
-  /** By which it is dragged: its bar, without the button at each end. */
   getGrip(): Corners {
     const { x, y } = this.getXY();
-    const { width } = this.getBubbleSize();
-    const inset = Math.min(ICON_SIZE, width / 2);
-    return {
-      topLeft: new Coordinate(x + inset, y),
-      bottomRight: new Coordinate(x + width - inset, y + TOP_BAR_HEIGHT),
-    };
+    return gripOfBar(x, y, this.getBubbleSize().width);
   }
 
   /** Beside the block and clear of those after it; the top bar is level with the anchor. */

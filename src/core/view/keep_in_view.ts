@@ -24,9 +24,9 @@ export function keepInView(workspace: WorkspaceSvg): void {
   keepGripsInView(workspace, () =>
     workspace
       .getTopComments()
-      .flatMap((note) =>
-        "blockId" in note && note.isVisible() ? [{ item: note, grip: note.getGrip() }] : [],
-      ),
+      // A block's note may be closed.
+      .filter((note) => !("blockId" in note) || note.isVisible())
+      .map((note) => ({ item: note, grip: note.getGrip() })),
   );
 }
 
