@@ -273,6 +273,30 @@ describe("the preview of a drop", () => {
     expect(program(workspace)).toBe(before);
   });
 
+  test("shifts the blocks that make room where they are drawn, and inserts its marker alone", async () => {
+    await show(ROW, block("repeat", "new", "", at(400, 400)));
+    const [x, y] = place("a");
+    const canvas = workspace.getCanvas();
+    const drawnPlace = (id: string) => {
+      const toCanvas = canvas.getScreenCTM()?.inverse();
+      const { e, f } = toCanvas?.multiply(find(workspace, id).getSvgRoot().getScreenCTM() as DOMMatrix) ?? {};
+      return [Math.round(e as number), Math.round(f as number)];
+    };
+    const hand = press("new").move(20, 20);
+    const changes = new MutationObserver(() => {});
+    changes.observe(canvas, { subtree: true, childList: true });
+    const shifts = [[x, y], [x - 24, y], place("b"), [x, y + 300]].map((goal) => {
+      carry(hand, "new", goal);
+      expect(["a", "b"].map(drawnPlace)).toEqual(["a", "b"].map(place));
+      return place("b")[0];
+    });
+    expect(new Set(shifts).size).toBeGreaterThan(1);
+    const inserted = new Set(changes.takeRecords().flatMap(({ addedNodes }) => [...addedNodes]));
+    changes.disconnect();
+    expect([...inserted]).toEqual([document.querySelector(".tessaryInsertionMarker")]);
+    hand.release();
+  });
+
   test("a block that ends its row replaces another such block, which glows before", async () => {
     await show(
       stack(block("start", "start", "", at(100, 100)), block("end", "old")),
@@ -305,8 +329,10 @@ describe("the preview of a drop", () => {
       block("repeat", "new", "", at(100, 100)),
     );
     const hand = press("new");
-    const inMouth = () => markers().length === 1 && markers()[0].querySelector("[data-id=a]") !== null;
-    const isAround = () => inMouth() && !find(workspace, "a").getParent()?.getNextBlock();
+    const isAround = () => {
+      const marker = find(workspace, "a").getParent();
+      return !!marker?.isInsertionMarker() && !marker.getNextBlock();
+    };
     carry(hand, "new", [400 - find(workspace, "new").width + 8, 100]);
     expect(isAround()).toBe(false);
     carry(hand, "new", [376, 100]);

@@ -12,6 +12,7 @@ import {
 import { Coordinate } from "../base/coordinate";
 import { Tessary } from "../base/tessary";
 import * as Events from "../model/events";
+import { moveDrawingsOnce } from "../view/block_drawing";
 import type { BlockSvg } from "../view/block_svg";
 import type { RenderedConnection } from "../view/rendered_connection";
 import type { WorkspaceSvg } from "../view/workspace_svg";
@@ -103,10 +104,12 @@ export class InsertionMarkerManager {
     const candidate = findCandidate(this.availableConnections_, reach, dxy);
     this.wouldDeleteBlock_ = this.shouldDelete_(candidate, deleteArea);
     if (!this.shouldUpdatePreviews_(candidate, dxy)) return;
-    Events.withoutEvents(() => {
-      this.hidePreview_();
-      if (!this.wouldDeleteBlock_) this.maybeShowPreview_(candidate);
-    });
+    Events.withoutEvents(() =>
+      moveDrawingsOnce(() => {
+        this.hidePreview_();
+        if (!this.wouldDeleteBlock_) this.maybeShowPreview_(candidate);
+      }),
+    );
   }
 
   private createMarkerBlock_(source: BlockSvg): BlockSvg {

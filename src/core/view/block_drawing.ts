@@ -27,6 +27,52 @@ function gatherDrawings(block: BlockSvg): void {
   }
 }
 
+/**
+ * What hangs on an insertion marker is drawn beside it, not inside: so the marker comes and goes alone, however many
+ * blocks make room for it.
+ */
+export function getMarkerAbove(block: BlockSvg): BlockSvg | null {
+  return block.parentBlock_?.isInsertionMarker() ? block.parentBlock_ : null;
+}
+
+/** The blocks whose drawings are to follow them at the end of `moveDrawingsOnce`. */
+let movedBlocks: Set<BlockSvg> | null = null;
+
+/** The browser lays out anew what was taken out of the page in between, even when it comes back. */
+export function moveDrawingsOnce(change: () => void): void {
+  const blocks = new Set<BlockSvg>();
+  movedBlocks = blocks;
+  try {
+    change();
+  } finally {
+    movedBlocks = null;
+    for (const block of blocks) if (block.workspace) followParent(block);
+  }
+}
+
+/** Moves the drawing to where it belongs since the block has another parent, or none. */
+export function followParent(block: BlockSvg): void {
+  if (movedBlocks) {
+    movedBlocks.add(block);
+    return;
+  }
+  const beside = block.isInsertionMarker() ? block.childBlocks_ : [];
+  for (const child of beside) followParent(child);
+  const holder = (getMarkerAbove(block) ?? block).parentBlock_;
+  const container = holder?.svgGroup_ ?? block.workspace.getCanvas();
+  const group = block.svgGroup_;
+  const above = beside[0]?.svgGroup_ ?? null;
+  if (above || group.parentNode !== container) container.insertBefore(group, above);
+  showTranslation(block);
+}
+
+export function showTranslation(block: BlockSvg): void {
+  const marker = getMarkerAbove(block);
+  const { x, y } = marker ? Coordinate.sum(marker.translation_, block.translation_) : block.translation_;
+  block.svgGroup_.setAttribute("transform", `translate(${x},${y})`);
+  if (block.isInsertionMarker()) block.childBlocks_.forEach(showTranslation);
+}
+
 /** Puts the attached blocks in place, and when the block is new on the surface also all connections. */
 export function arrangeBlocks(block: BlockSvg): void {
   for (const { connection } of block.inputList) connection?.tighten_();

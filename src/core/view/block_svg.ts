@@ -25,10 +25,13 @@ import {
   arrangeBlocks,
   createDrawing,
   drawTree,
+  followParent,
+  getMarkerAbove,
   insertDrawing,
   moveConnections,
   placeConnections,
   setConnectionsHidden,
+  showTranslation,
 } from "./block_drawing";
 import {
   forgetWarningRetries,
@@ -368,7 +371,7 @@ export class BlockSvg extends Block {
   /** Moves the drawing alone, within its container. */
   translate(x: number, y: number): void {
     this.translation_ = new Coordinate(x, y);
-    this.svgGroup_?.setAttribute("transform", `translate(${x},${y})`);
+    if (this.svgGroup_) showTranslation(this);
   }
 
   clearTransformAttributes_(): void {
@@ -400,7 +403,7 @@ export class BlockSvg extends Block {
     // A block that is being disposed has left its workspace.
     if (!workspace || workspace.isClearing) return;
     // Before it is drawn the group is nowhere, and `initSvg` finds its place.
-    if (group.parentNode) (newParent?.svgGroup_ ?? workspace.getCanvas()).appendChild(group);
+    if (group.parentNode) followParent(this);
     if (oldXY && newParent) {
       const { x, y } = Coordinate.difference(this.getRelativeToSurfaceXY(), oldXY);
       this.moveConnections_(x, y);
@@ -683,7 +686,7 @@ export class BlockSvg extends Block {
     forgetWarningRetries(this);
     for (const icon of this.getIcons()) icon.dispose();
     // The other drawings are inside this one.
-    if (!this.parentBlock_) this.svgGroup_.remove();
+    if (!this.parentBlock_ || getMarkerAbove(this)) this.svgGroup_.remove();
     super.leaveWorkspace_();
   }
 
