@@ -10,7 +10,7 @@ import { inject } from "../core/inject";
 import { installHorizontalRenderer } from "../core/view/block_render_svg_horizontal";
 import type { WorkspaceSvg } from "../core/view/workspace_svg";
 import { spanishMessages } from "../msg/es";
-import { keepStacksUncovered } from "./covered_stacks";
+import { keepUncovered } from "./covered";
 import { find } from "./elements";
 import { restoreProject } from "./local_copy";
 import "./pictures";
@@ -36,7 +36,7 @@ export async function startEditor(): Promise<void> {
     passive: true,
   });
   workspace.addChangeListener(onceForAll(() => showPlaceholder(workspace)));
-  if (!state.isReadonly) keepStacksUncovered(workspace);
+  if (!state.isReadonly) keepUncovered(workspace);
   restoreProject(workspace);
   setupToolbarButtons();
   updateZoomDisplay();

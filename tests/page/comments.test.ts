@@ -26,3 +26,17 @@ test("a comment of a project keeps what is typed, also while its corner is pulle
   await editorReady(page);
   await expect(text).toHaveValue("uno dos tres");
 });
+
+test("a note that is dropped under a button of the page can be held again", async ({ page, finger }) => {
+  await openEditor(page, '<xml><comment x="300" y="300" w="200" h="200">uno</comment></xml>');
+  const bar = page.locator(".zorbicCommentTopBar");
+  const button = page.locator("#floatingLoadBtn");
+  await finger.press(bar);
+  await finger.moveTo(button);
+  await finger.release();
+  const middle = async () => {
+    const box = await bar.boundingBox();
+    return box && box.x + box.width / 2;
+  };
+  await expect.poll(middle).toBeLessThan((await button.boundingBox())?.x ?? 0);
+});

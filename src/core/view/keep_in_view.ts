@@ -22,12 +22,13 @@ export function keepInView(workspace: WorkspaceSvg): void {
   );
   // After the stacks, which take their notes along.
   keepGripsInView(workspace, () =>
-    workspace
-      .getTopComments()
-      // A block's note may be closed.
-      .filter((note) => !("blockId" in note) || note.isVisible())
-      .map((note) => ({ item: note, grip: note.getGrip() })),
+    findOpenNotes(workspace).map((note) => ({ item: note, grip: note.getGrip() })),
   );
+}
+
+/** Those on the canvas, and those of blocks unless they are closed. */
+export function findOpenNotes(workspace: WorkspaceSvg): ReturnType<WorkspaceSvg["getTopComments"]> {
+  return workspace.getTopComments().filter((note) => !("blockId" in note) || note.isVisible());
 }
 
 function keepGripsInView(workspace: WorkspaceSvg, findGrips: () => Grip[]): void {

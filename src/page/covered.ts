@@ -1,0 +1,50 @@
+import { Coordinate } from "../core/base/coordinate";
+import type { Corners } from "../core/base/rect";
+import { findOpenNotes } from "../core/view/keep_in_view";
+import { keepReachable, type WayBack } from "../core/view/reachable";
+import type { WorkspaceSvg } from "../core/view/workspace_svg";
+
+const BUTTONS = "#savefileMobile, #floatingLoadBtn, #floatingReleaseBtn";
+/** Pixels of a stack's first block, or of a note's bar, that a finger needs to pick it up. */
+const GRIP = 20;
+const GAP = 8;
+
+/** Moves stacks and notes out from under the floating buttons, to their left. */
+export function keepUncovered(workspace: WorkspaceSvg): void {
+  const buttons = [...document.querySelectorAll(BUTTONS)];
+  keepReachable(workspace, [document.body, ...buttons], () => findCovered(workspace, buttons));
+}
+
+function findCovered(workspace: WorkspaceSvg, buttons: Element[]): WayBack[] {
+  const covers = buttons.map((button) => button.getBoundingClientRect());
+  const stacks = workspace
+    .getTopBlocks()
+    .map((item) => ({ item, place: item.svgPath_.getBoundingClientRect() }));
+  const notes = findOpenNotes(workspace).map((item) => ({
+    item,
+    place: onScreen(workspace, item.getGrip()),
+  }));
+  return [...stacks, ...notes].flatMap(({ item, place }) => {
+    const cover = covers.find((rect) => isOutOfReach(place, rect));
+    return cover ? { item, dx: (cover.left - GAP - place.right) / workspace.scale, dy: 0 } : [];
+  });
+}
+
+function onScreen(workspace: WorkspaceSvg, { topLeft, bottomRight }: Corners): DOMRect {
+  const { scale } = workspace;
+  const { x, y } = workspace.getOriginOffsetInPixels();
+  const { x: width, y: height } = Coordinate.difference(bottomRight, topLeft);
+  return new DOMRect(x + topLeft.x * scale, y + topLeft.y * scale, width * scale, height * scale);
+}
+
+function isOutOfReach(place: DOMRect, cover: DOMRect): boolean {
+  // On phones the screen ends too soon behind the buttons.
+  const right = Math.min(place.right, window.innerWidth);
+  const bottom = Math.min(place.bottom, window.innerHeight);
+  return (
+    place.left > cover.left - GRIP &&
+    right < cover.right + GRIP &&
+    place.top > cover.top - GRIP &&
+    bottom < cover.bottom + GRIP
+  );
+}
