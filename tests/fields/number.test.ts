@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { defineBlock, valueBlock } from "../../src/blocks_common/definitions";
 import { FieldNumber } from "../../src/core/fields/field_number";
 import { FieldTextInput } from "../../src/core/fields/field_textinput";
 import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
@@ -92,6 +93,17 @@ test.each(["", "-"])("a number left as '%s' in a palette is the one before again
   new Hand().press(forward.getSvgRoot()).move(0, 300).release();
   expect(workspace.getTopBlocks()[0].toString()).toBe(forward.toString());
   expect(slotBlock(forward)?.getFieldValue("NUM")).toBe("1");
+  closeEditor(workspace);
+});
+
+test("a text in a palette may hold whatever its restrictor lets in, and is no number", async () => {
+  defineBlock("word", () => valueBlock({ type: "field_input", name: "WORD", text: "ab" }, "String"));
+  const { workspace, palette } = openPalette('<block type="word"/>');
+  const field = blocksOf(palette)[0].getField("WORD") as FieldTextInput;
+  field.setRestrictor(/[a-z.]/);
+  new Hand().tap(field.getClickTarget_());
+  await userEvent.keyboard("no,w{Enter}");
+  expect(field.getValue()).toBe("now");
   closeEditor(workspace);
 });
 

@@ -245,8 +245,13 @@ export class FieldTextInput extends Field {
     return this.restrictor_?.test(key) === false && !(key === "," && this.takesCommaAsPoint_());
   }
 
+  /** By what can be typed: digits, but no words. */
+  private holdsNumber_(): boolean {
+    return this.restrictor_?.test("0") === true && !this.restrictor_.test("a");
+  }
+
   private takesCommaAsPoint_(): boolean {
-    return this.restrictor_?.test(".") === true && !this.restrictor_.test(",");
+    return this.holdsNumber_() && this.restrictor_?.test(".") === true && !this.restrictor_.test(",");
   }
 
   /** Also those that an on-screen keyboard typed without any key. */
@@ -354,7 +359,7 @@ export class FieldTextInput extends Field {
   maybeSaveEdit_(): void {
     const input = FieldTextInput.htmlInput_;
     if (!input) return;
-    if (this.sourceBlock_?.isInFlyout && this.restrictor_ && Number.isNaN(Number.parseFloat(input.value))) {
+    if (this.sourceBlock_?.isInFlyout && this.holdsNumber_() && !/\d/.test(input.value)) {
       // Every block that is pulled out there would come without a number.
       input.value = input.defaultValue;
     }
