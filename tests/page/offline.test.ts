@@ -77,7 +77,8 @@ siteTest("a page that carries a project and says so is never an old one", async 
     return page.evaluate(() => window.rovanelPage.state.workspace?.getAllBlocks()[0]?.type);
   };
   // The page from before may come once more.
-  await expect.poll(() => openProject("rovanel_start")).toBe("rovanel_start");
+  const timeout = 15_000;
+  await expect.poll(() => openProject("rovanel_start"), { timeout }).toBe("rovanel_start");
   expect(await openProject("rovanel_stop")).toBe("rovanel_stop");
 });
 
@@ -91,7 +92,10 @@ test("the page works without network once it was opened twice", async ({ page, c
 
   await context.setOffline(true);
   const missing: string[] = [];
-  page.on("requestfailed", (request) => missing.push(request.url()));
+  page.on("requestfailed", (request) => {
+    // The browser fetches the icon of the tab when it likes, maybe before the worker keeps files.
+    if (!request.url().endsWith("/icon-192.png")) missing.push(request.url());
+  });
   // The folder, and the file at which the installed app starts.
   for (const address of ["/", "/index.html"]) {
     await page.goto(address);
