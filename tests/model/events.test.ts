@@ -144,6 +144,12 @@ it("keeps the redo stack until something new happens", async () => {
   expect(workspace.hasRedoStack()).toBe(false);
 });
 
+it("records a new block as it was, however late somebody asks for it", () => {
+  const event = new Events.BlockCreate(block);
+  block.setDisabled(true);
+  expect(event.xml?.outerHTML).toBe('<block type="stop" id="b" x="0" y="0"/>');
+});
+
 it("brings back the default value under a block whose input went and came again in one step", async () => {
   load(
     workspace,

@@ -17,7 +17,8 @@ import {
   whenSet,
 } from "./events_abstract";
 import { StackPlace } from "./stack_place";
-import { blockToDom, blockToDomWithXY, domToText, domToWorkspace } from "./xml";
+import { blockToDom, domToText, domToWorkspace } from "./xml";
+import { recordBlockWithXY } from "./xml_writer";
 
 /** A property of a block has another value. Made before the change. */
 export class BlockChange extends BlockBase {
@@ -168,16 +169,23 @@ function mutationText(block: Block): string | null {
 /** A tree of blocks appeared. Made when it is complete. */
 export class BlockCreate extends BlockBase {
   readonly type = CREATE;
-  xml?: Element;
+  /** Of the top block. */
+  blockType?: string;
+  private record_?: { readonly element: Element };
   place?: StackPlace;
   ids?: string[];
 
   constructor(block: Block | null) {
     super(block);
     if (!block) return;
-    this.xml = blockToDomWithXY(block);
+    this.blockType = block.type;
+    this.record_ = recordBlockWithXY(block);
     this.place = new StackPlace(block);
     this.ids = getDescendantIds_(block);
+  }
+
+  get xml(): Element | undefined {
+    return this.record_?.element;
   }
 
   override toJson(): EventJson {
@@ -186,7 +194,9 @@ export class BlockCreate extends BlockBase {
 
   override fromJson(json: EventJson): void {
     super.fromJson(json);
-    this.xml = elementFromText(json.xml as string);
+    const element = elementFromText(json.xml as string);
+    this.record_ = { element };
+    this.blockType = element.getAttribute("type") ?? undefined;
     this.ids = json.ids;
   }
 
@@ -199,7 +209,9 @@ export class BlockCreate extends BlockBase {
 /** A tree of blocks is about to go. Made after it was unplugged and before it is taken apart. */
 export class BlockDelete extends BlockBase {
   readonly type = DELETE;
-  oldXml?: Element;
+  /** Of the top block. */
+  blockType?: string;
+  private record_?: { readonly element: Element };
   oldPlace?: StackPlace;
   ids?: string[];
 
@@ -207,9 +219,14 @@ export class BlockDelete extends BlockBase {
     if (block?.getParent()) throw new Error("Connected blocks cannot be deleted.");
     super(block);
     if (!block) return;
-    this.oldXml = blockToDomWithXY(block);
+    this.blockType = block.type;
+    this.record_ = recordBlockWithXY(block);
     this.oldPlace = new StackPlace(block);
     this.ids = getDescendantIds_(block);
+  }
+
+  get oldXml(): Element | undefined {
+    return this.record_?.element;
   }
 
   override toJson(): EventJson {

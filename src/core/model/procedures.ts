@@ -134,9 +134,8 @@ function changesProcedures(event: Events.Abstract, workspace: Workspace): boolea
     const block = event.element === "mutation" && workspace.getBlockById(event.blockId ?? "");
     return !!block && block.type === PROCEDURES_PROTOTYPE_BLOCK_TYPE;
   }
-  const isCreated = event instanceof Events.BlockCreate;
-  const element = isCreated ? event.xml : event instanceof Events.BlockDelete ? event.oldXml : null;
-  return element?.getAttribute("type") === PROCEDURES_DEFINITION_BLOCK_TYPE;
+  const isAboutTree = event instanceof Events.BlockCreate || event instanceof Events.BlockDelete;
+  return isAboutTree && event.blockType === PROCEDURES_DEFINITION_BLOCK_TYPE;
 }
 
 export function addCreateButton_(workspace: WorkspaceSvg, list: Element[]): void {

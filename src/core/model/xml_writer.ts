@@ -1,5 +1,6 @@
 import { DUMMY_INPUT, INPUT_VALUE } from "../base/constants";
-import { type Attributes, setAttributes } from "../base/utils";
+import type { Attributes } from "../base/utils";
+import { XmlRecord } from "../base/xml_record";
 import { createXmlElement } from "../base/xml_text";
 import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
 import type { Field } from "../fields/field";
@@ -35,11 +36,14 @@ export function variablesToDom(variables: readonly VariableModel[]): Element {
 }
 
 export function blockToDomWithXY(block: Block, noId?: boolean): Element {
+  return recordBlockWithXY(block, noId).element;
+}
+
+export function recordBlockWithXY(block: Block, noId?: boolean): XmlRecord {
   const width = mirrorWidth(block);
-  const element = blockToDom(block, noId);
   const { x, y } = block.getRelativeToSurfaceXY();
-  setAttributes(element, { x: wholeNumber(width === null ? x : width - x), y: wholeNumber(y) });
-  return element;
+  const place = { x: wholeNumber(width === null ? x : width - x), y: wholeNumber(y) };
+  return recordBlock(new XmlRecord(), block, noId, place);
 }
 
 /** Right to left, places are written as distances from the right edge. Null left to right: measuring costs layout. */
@@ -52,54 +56,76 @@ function wholeNumber(value: number): string {
 }
 
 export function blockToDom(block: Block, noId?: boolean): Element {
-  const { type, id } = block;
-  const element = createXmlElement(block.isShadow() ? "shadow" : "block", noId ? { type } : { type, id });
-  appendMutation(block, element);
-  allFieldsToDom_(block, element);
-  zorbicCommentToDom_(block, element);
-  if (block.data) element.append(createXmlElement("data", {}, block.data));
-  for (const input of block.inputList) appendInput(input, element, noId);
-  setAttributes(element, flagsOf(block));
-  appendNext(block, element, noId);
-  return element;
-}
-
-function appendMutation(block: Block, element: Element): void {
-  const mutation = block.mutationToDom?.();
-  if (mutation && (mutation.hasChildNodes() || mutation.hasAttributes())) element.append(mutation);
+  return recordBlock(new XmlRecord(), block, noId).element;
 }
 
 export function allFieldsToDom_(block: Block, element: Element): void {
-  for (const input of block.inputList) {
-    for (const field of input.fieldRow) {
-      const fieldElement = fieldToDom_(field);
-      if (fieldElement) element.append(fieldElement);
-    }
-  }
+  recordFields(new XmlRecord(), block).appendTo(element);
 }
 
 export function fieldToDom_(field: Field): Element | null {
-  if (!field.name || !field.SERIALIZABLE) return null;
-  if (field.referencesVariables()) return fieldToDomVariable_(field);
-  return createXmlElement("field", { name: field.name }, String(field.getValue() ?? ""));
+  return isSaved(field) ? recordField(new XmlRecord(), field).element : null;
 }
 
 export function fieldToDomVariable_(field: Field): Element {
+  return recordVariableField(new XmlRecord(), field).element;
+}
+
+export function zorbicCommentToDom_(block: Block, element: Element): void {
+  recordComment(new XmlRecord(), block).appendTo(element);
+}
+
+function recordBlock(record: XmlRecord, block: Block, noId?: boolean, place?: Attributes): XmlRecord {
+  const { type, id } = block;
+  record.open(block.isShadow() ? "shadow" : "block", noId ? { type } : { type, id });
+  record.set(flagsOf(block));
+  if (place) record.set(place);
+  const mutation = block.mutationToDom?.();
+  if (mutation && (mutation.hasChildNodes() || mutation.hasAttributes())) record.append(mutation);
+  recordFields(record, block);
+  recordComment(record, block);
+  if (block.data) record.open("data").append(block.data).close();
+  for (const input of block.inputList) recordInput(record, input, noId);
+  recordNext(record, block, noId);
+  return record.close();
+}
+
+function recordFields(record: XmlRecord, block: Block): XmlRecord {
+  for (const input of block.inputList) {
+    for (const field of input.fieldRow) if (isSaved(field)) recordField(record, field);
+  }
+  return record;
+}
+
+function isSaved(field: Field): boolean {
+  return !!field.name && field.SERIALIZABLE;
+}
+
+function recordField(record: XmlRecord, field: Field): XmlRecord {
+  if (field.referencesVariables()) return recordVariableField(record, field);
+  const value = String(field.getValue() ?? "");
+  return record
+    .open("field", { name: field.name ?? "" })
+    .append(value)
+    .close();
+}
+
+function recordVariableField(record: XmlRecord, field: Field): XmlRecord {
   // A block that was made directly is written for its create event before its fields have their variables.
   if (!field.getVariable?.()) field.initModel();
   // From the field, not from the workspace: the variable may be deleted already while the block still shows it.
   const variable = field.getVariable?.();
   if (!variable) throw new Error("Tried to serialize a variable field with no variable.");
   const attributes = { name: field.name ?? "", id: variable.getId(), variabletype: variable.type };
-  return createXmlElement("field", attributes, variable.name);
+  return record.open("field", attributes).append(variable.name).close();
 }
 
-export function zorbicCommentToDom_(block: Block, element: Element): void {
+function recordComment(record: XmlRecord, block: Block): XmlRecord {
   const text = block.getCommentText();
-  if (!text) return;
+  if (!text) return record;
   const comment = block.comment as ZorbicBlockComment | string;
   const attributes = typeof comment === "object" ? attributesOfComment(comment, mirrorWidth(block)) : {};
-  element.append(createXmlElement("comment", attributes, text));
+  return record.open("comment", attributes).append(text).close();
 }
 
 function attributesOfComment(comment: ZorbicBlockComment, workspaceWidth: number | null): Attributes {
@@ -117,20 +143,18 @@ function attributesOfComment(comment: ZorbicBlockComment, workspaceWidth: number
 }
 
 /** Written only when the input holds a block. */
-function appendInput(input: Input, element: Element, noId?: boolean): void {
+function recordInput(record: XmlRecord, input: Input, noId?: boolean): void {
   const child = behindMarkers(input.connection?.targetBlock());
   if (input.type === DUMMY_INPUT || !input.connection || !child) return;
-  const container = createXmlElement(input.type === INPUT_VALUE ? "value" : "statement", {
-    name: input.name,
-  });
+  record.open(input.type === INPUT_VALUE ? "value" : "statement", { name: input.name });
   const shadow = input.connection.getShadowDom();
   if (shadow && !child.isShadow()) {
     const copy = cloneShadow_(shadow);
     if (noId) copy.removeAttribute("id");
-    container.append(copy);
+    record.append(copy);
   }
-  container.append(blockToDom(child, noId));
-  element.append(container);
+  recordBlock(record, child, noId);
+  record.close();
 }
 
 /** The block's own flags: in a read-only editor every block is locked, but its program is not. */
@@ -145,13 +169,14 @@ function flagsOf(block: Block): Attributes {
   return flags;
 }
 
-function appendNext(block: Block, element: Element, noId?: boolean): void {
+function recordNext(record: XmlRecord, block: Block, noId?: boolean): void {
   const next = behindMarkers(block.getNextBlock());
   if (!next) return;
-  const container = createXmlElement("next", {}, blockToDom(next, noId));
+  record.open("next");
+  recordBlock(record, next, noId);
   const shadow = block.nextConnection?.getShadowDom();
-  if (shadow && !next.isShadow()) container.append(cloneShadow_(shadow));
-  element.append(container);
+  if (shadow && !next.isShadow()) record.append(cloneShadow_(shadow));
+  record.close();
 }
 
 /**
