@@ -87,12 +87,11 @@ export class Generator {
     if (!block) return "";
     if (block.disabled) return this.blockToCode(block.getNextBlock());
     const rule = this[block.type];
-    assert(
-      typeof rule === "function",
-      'Language "%s" does not know how to generate code for block type "%s".',
-      this.name_,
-      block.type,
-    );
+    if (typeof rule !== "function") {
+      throw new Error(
+        `Language "${this.name_}" does not know how to generate code for block type "${block.type}".`,
+      );
+    }
     const code: unknown = rule.call(this, block);
     if (Array.isArray(code)) {
       assert(block.outputConnection, 'Expecting string from statement block "%s".', block.type);

@@ -1,10 +1,8 @@
-/** Throws an error unless the condition holds; each "%s" of the message stands for the next value. */
+/** Throws an error unless the condition holds; "%s" in the message stands for the value. */
 export function assert(
   condition: unknown,
   message = "Assertion failed",
-  ...values: unknown[]
+  value: unknown = "%s",
 ): asserts condition {
-  if (condition) return;
-  let next = 0;
-  throw new Error(message.replace(/%s/g, (mark) => (next < values.length ? String(values[next++]) : mark)));
+  if (!condition) throw new Error(message.replace("%s", () => String(value)));
 }

@@ -7,15 +7,12 @@ export type BindData = [target: EventTarget, name: string, listener: (event: Eve
 /** Any function of one event: the caller knows which kind of event it bound. */
 type EventHandler = (event: never) => void;
 
-function listen(
-  bindData: BindData,
-  target: EventTarget,
-  name: string,
-  listener: (event: Event) => void,
-): void {
-  // Not passive: a drag has to keep the page from scrolling and zooming under the finger.
-  target.addEventListener(name, listener, { passive: false });
-  bindData.push([target, name, listener]);
+// Not passive: a drag has to keep the page from scrolling and zooming under the finger.
+const OPTIONS = { passive: false };
+
+function listen(target: EventTarget, name: string, listener: (event: Event) => void): BindData[number] {
+  target.addEventListener(name, listener, OPTIONS);
+  return [target, name, listener];
 }
 
 /**
@@ -43,13 +40,13 @@ export function bindEventWithChecks_(
     }
     return handled;
   };
-  const bindData: BindData = [];
-  listen(bindData, target, name, deliver);
-  for (const touchName of Touch.TOUCH_MAP[name] ?? []) {
-    listen(bindData, target, touchName, (event) => {
+  const bindData = [listen(target, name, deliver)];
+  Touch.TOUCH_MAP[name]?.forEach((touchName) => {
+    const deliverTouch = (event: Event) => {
       if (deliver(event) && !noPreventDefault) preventDefault(event);
-    });
-  }
+    };
+    bindData.push(listen(target, touchName, deliverTouch));
+  });
   return bindData;
 }
 
@@ -69,10 +66,9 @@ export function bindEvent_(
   handler: EventHandler,
 ): BindData {
   const deliver = (event: Event) => handler.call(receiver, event as never);
-  const bindData: BindData = [];
-  listen(bindData, target, name, deliver);
-  for (const touchName of Touch.TOUCH_MAP[name] ?? []) {
-    listen(bindData, target, touchName, (event) => {
+  const bindData = [listen(target, name, deliver)];
+  Touch.TOUCH_MAP[name]?.forEach((touchName) => {
+    const deliverTouch = (event: Event) => {
       const { changedTouches } = event as TouchEvent;
       if (changedTouches.length === 1) {
         const { clientX, clientY } = changedTouches[0];
@@ -80,8 +76,9 @@ export function bindEvent_(
       }
       deliver(event);
       preventDefault(event);
-    });
-  }
+    };
+    bindData.push(listen(target, touchName, deliverTouch));
+  });
   return bindData;
 }
 

@@ -7,7 +7,7 @@ import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import * as TextWidths from "../base/text_widths";
 import * as Touch from "../base/touch";
-import { copiesOf, createSvgElement, setAttributes, updateAttribute } from "../base/utils";
+import { copiesOf, createSvgElement, updateAttribute } from "../base/utils";
 import type { Block } from "../model/block";
 import * as Events from "../model/events";
 import { fieldFromJson, fieldTypes } from "../model/field_types";
@@ -34,10 +34,13 @@ export interface FieldClass {
   fromJson(json: object): Field | null;
 }
 
+const TEXT_CLASS = "tessaryText";
+
 /** A text around whose middle the browser puts its letters. */
-export const createCentredText = copiesOf(() =>
-  createSvgElement("text", { "text-anchor": "middle", "dominant-baseline": "middle", dy: "0" }),
-);
+export const createCentredText = copiesOf(() => {
+  const centred = { "text-anchor": "middle", "dominant-baseline": "middle", dy: "0" };
+  return createSvgElement("text", { ...centred, class: TEXT_CLASS });
+});
 
 const createGroup = copiesOf(() => createSvgElement("g", {}));
 
@@ -59,7 +62,7 @@ export class Field {
   CURSOR = "";
 
   name?: string;
-  className_ = "tessaryText";
+  className_ = TEXT_CLASS;
   text_ = "";
   /** A plain block in a workspace that is not drawn: look at `rendered` before asking it to redraw. */
   sourceBlock_: BlockSvg | null = null;
@@ -138,10 +141,8 @@ export class Field {
     if (argTypes) (block.isShadow() ? block.svgGroup_ : group).setAttribute("data-argument-type", argTypes);
 
     this.textElement_ = createCentredText();
-    setAttributes(this.textElement_, {
-      class: this.className_,
-      y: this.size_.height / 2 + sizes.FIELD_TOP_PADDING,
-    });
+    this.textElement_.setAttribute("y", String(this.size_.height / 2 + sizes.FIELD_TOP_PADDING));
+    if (this.className_ !== TEXT_CLASS) this.textElement_.setAttribute("class", this.className_);
     group.append(this.textElement_);
     this.updateEditable();
     block.getSvgRoot().appendChild(group);

@@ -1,7 +1,7 @@
 import { makers } from "../base/makers";
 import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
-import { addClass, replaceMessageReferences, setAttributes } from "../base/utils";
+import { addClass, replaceMessageReferences } from "../base/utils";
 import type { TooltipValue } from "../widgets/tooltip";
 import { createCentredText, Field, type FieldJson } from "./field";
 
@@ -27,7 +27,7 @@ export class FieldLabel extends Field {
     const block = this.sourceBlock_;
     if (this.textElement_ || !block) return;
     this.textElement_ = createCentredText();
-    setAttributes(this.textElement_, { class: "tessaryText", y: sizes.FIELD_TOP_PADDING });
+    this.textElement_.setAttribute("y", String(sizes.FIELD_TOP_PADDING));
     if (this.class_) addClass(this.textElement_, this.class_);
     if (!this.visible_) this.textElement_.style.display = "none";
     block.getSvgRoot().append(this.textElement_);

@@ -202,7 +202,9 @@ function readAlone(element: Element, workspace: Workspace): Block {
   const type = element.getAttribute("type");
   if (!type) throw new Error(`Block type unspecified: ${element.outerHTML}`);
   const block = workspace.newBlock(type, element.getAttribute("id") ?? undefined);
-  for (const child of childrenOf(element)) readChild(child, block, workspace);
+  for (let child = element.firstElementChild; child; child = child.nextElementSibling) {
+    readChild(child, block, workspace);
+  }
   readFlags(element, block);
   if (nameOf(element) === "shadow") {
     for (const child of block.getChildren(false)) assertShadow(child);
@@ -268,7 +270,7 @@ interface Occupant {
 
 function occupantOf(container: Element): Occupant {
   const occupant: Occupant = {};
-  for (const child of childrenOf(container)) {
+  for (let child = container.firstElementChild; child; child = child.nextElementSibling) {
     const name = nameOf(child);
     if (name === "shadow" || name === "block") occupant[name] = child;
   }
@@ -290,7 +292,7 @@ function readInput(element: Element, connection: Connection, workspace: Workspac
 function readNext({ element, block }: StackedBlock, workspace: Workspace): StackedBlock | null {
   const { nextConnection: connection } = block;
   let next: StackedBlock | null = null;
-  for (const child of childrenOf(element)) {
+  for (let child = element.firstElementChild; child; child = child.nextElementSibling) {
     if (nameOf(child) !== "next") continue;
     const occupant = occupantOf(child);
     if (occupant.shadow) connection?.setShadowDom(occupant.shadow);
@@ -375,13 +377,6 @@ export function domToVariables(element: Element, workspace: Workspace): void {
 /** Leaves the block without those that follow it. */
 export function deleteNext(element: Element): void {
   [...element.children].find((child) => nameOf(child) === "next")?.remove();
-}
-
-/** Much faster than the browser's own list of them. */
-function childrenOf(element: Element): Element[] {
-  const children: Element[] = [];
-  for (let child = element.firstElementChild; child; child = child.nextElementSibling) children.push(child);
-  return children;
 }
 
 /** A page's own markup gives its element names in upper case. */

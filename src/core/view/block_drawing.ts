@@ -1,12 +1,12 @@
 import { darken } from "../base/colour_math";
 import { Coordinate } from "../base/coordinate";
-import { copiesOf, createSvgElement } from "../base/utils";
+import { copiesOf, createSvgElement, updateAttribute } from "../base/utils";
 import type { BlockSvg } from "./block_svg";
 
 /** A group with an empty outline. */
 export const createDrawing = copiesOf(() => {
   const group = createSvgElement("g", {});
-  createSvgElement("path", { class: "tessaryPath tessaryBlockBackground" }, group);
+  createSvgElement("path", { class: "tessaryPath tessaryBlockBackground", "fill-opacity": 1 }, group);
   return group;
 });
 
@@ -151,7 +151,7 @@ export function paint(block: BlockSvg, stroke: string, fill: string): void {
   const outline = block.blockFrameElement_;
   outline.setAttribute("stroke", stroke);
   outline.setAttribute("fill", fill);
-  outline.setAttribute("fill-opacity", String(block.getOpacity()));
+  updateAttribute(outline, "fill-opacity", block.getOpacity());
   // Keeps the texts.
   for (const field of block.getFields_()) field.setText(null);
 }

@@ -50,6 +50,9 @@ import { selectItem, unselectItem } from "./selection";
 import { resizeSvgContents } from "./svg_resize";
 import type { WorkspaceSvg } from "./workspace_svg";
 
+/** Of most blocks, which are asked several times for each drawing. */
+const NO_ICONS: readonly Icon[] = [];
+
 /**
  * A block on the screen: a group that holds the outline, the fields, the icons and the groups of the attached
  * blocks. How it looks is the matter of the installed renderer.
@@ -297,7 +300,8 @@ export class BlockSvg extends Block {
   }
 
   private toggleClass_(className: string, add: boolean): void {
-    this.svgGroup_?.classList.toggle(className, add);
+    // Most drawings have no class, and the browser's list of them costs more than a look.
+    if (add || this.svgGroup_?.hasAttribute("class")) this.svgGroup_?.classList.toggle(className, add);
   }
 
   /** Draws the block's whole stack above all others. */
@@ -596,8 +600,8 @@ export class BlockSvg extends Block {
 
   // Icons
 
-  getIcons(): Icon[] {
-    if (!this.mutator && !this.comment && !this.warning) return [];
+  getIcons(): readonly Icon[] {
+    if (!this.mutator && !this.comment && !this.warning) return NO_ICONS;
     return [this.mutator, this.comment, this.warning].filter((icon) => !!icon) as Icon[];
   }
 
