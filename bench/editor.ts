@@ -1,9 +1,11 @@
 import type { WorkspaceSvg } from "../src/core/view/workspace_svg";
 
+type Toolkit = typeof import("../src/tessary_horizontal");
+
 /** Each edition with a block that has a picture and a number, and the room for a short stack of them. */
 const EDITIONS = {
   horizontal: {
-    toolkit: () => import("../src/tessary_horizontal"),
+    toolkit: "/toolkit/tessary_horizontal.js",
     block: "rovanel_forward",
     slot: "SECONDS",
     stackAlongX: true,
@@ -11,7 +13,7 @@ const EDITIONS = {
     across: 220,
   },
   vertical: {
-    toolkit: () => import("../src/tessary_vertical"),
+    toolkit: "/toolkit/tessary_vertical.js",
     block: "motion_turnright",
     slot: "DEGREES",
     stackAlongX: false,
@@ -21,7 +23,7 @@ const EDITIONS = {
 };
 
 const edition = EDITIONS[location.search.slice(1) as keyof typeof EDITIONS];
-const { inject, Xml } = await edition.toolkit();
+const { inject, Xml }: Toolkit = await import(/* @vite-ignore */ location.origin + edition.toolkit);
 
 const STACK_LENGTH = 10;
 const DRAGGED_LENGTH = 50;

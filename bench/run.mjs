@@ -17,10 +17,12 @@ const DRAG_STEPS = 30;
 /** @param {number[]} values */
 const median = (values) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)];
 
+// The editions as host pages load them.
+await import("../scripts/build.mjs");
 const root = fileURLToPath(new URL(".", import.meta.url));
 const server = await createServer({
   root,
-  publicDir: "../public",
+  publicDir: "../dist",
   configFile: false,
   logLevel: "error",
   server: { fs: { allow: [".."] }, hmr: false, watch: null },
@@ -76,7 +78,8 @@ async function openPage(edition, rate) {
 }
 
 /**
- * The first project that a page opens, as a child meets it: nothing has warmed up.
+ * The first project that a page opens, as a child meets it: nothing has warmed up. The browser draws the same in a new
+ * page too: its first drawing takes half as long again as a later one.
  * @param {string} edition @param {number} rate @param {number} size
  */
 async function measureOpening(edition, rate, size) {
@@ -88,9 +91,13 @@ async function measureOpening(edition, rate, size) {
     await page.call("inject");
     opening.push(await page.cost(() => page.call("open", project)));
     const markup = await page.call("markup");
-    await page.call("clear");
-    drawing.push(await page.cost(() => page.call("showMarkup", markup)));
     await page.close();
+
+    const newPage = await openPage(edition, rate);
+    await newPage.call("inject");
+    await newPage.call("clear");
+    drawing.push(await newPage.cost(() => newPage.call("showMarkup", markup)));
+    await newPage.close();
   }
   return [median(opening), median(drawing)];
 }
