@@ -116,6 +116,16 @@ describe("no key changes anything", () => {
     press("Escape");
   });
 
+  test.each(["text", "date"])("while a field of type %s in a web component is edited", (type) => {
+    const component = document.body.appendChild(document.createElement("host-field"));
+    const field = component.attachShadow({ mode: "open" }).appendChild(document.createElement("input"));
+    field.type = type;
+    const options = { keyCode: KEYS.Delete, bubbles: true, composed: true };
+    field.dispatchEvent(new KeyboardEvent("keydown", options));
+    component.remove();
+    expect(workspace.getAllBlocks()).toHaveLength(1);
+  });
+
   test("while something is dragged; Backspace still doesn't leave the page", () => {
     vi.spyOn(workspace, "isDragging").mockReturnValue(true);
     expect(press("Backspace").defaultPrevented).toBe(true);

@@ -1,7 +1,9 @@
 import type { Edges } from "./rect";
 import type { ClientPosition } from "./touch";
 
-const TEXT_INPUT_TYPES = ["textarea", "text", "number", "email", "password", "search", "tel", "url"];
+const TEXT_INPUT_TYPES = new Set(
+  "textarea text number email password search tel url date time datetime-local month week".split(" "),
+);
 const IS_MAC = /Macintosh|Mac OS X/.test(navigator.userAgent) && !/iPhone|iPad/.test(navigator.userAgent);
 
 /** While the browser scrolls, a touch can't be kept from it, and the attempt is reported as an error. */
@@ -38,9 +40,10 @@ function canScrollBy(scroller: HTMLElement, dx: number): boolean {
   return dx < 0 ? scrolled >= 1 : room - scrolled >= 1;
 }
 
-export function isTargetInput(event: Pick<Event, "target">): boolean {
-  const target = event.target as (HTMLElement & { type?: string }) | null;
-  return !!target && (TEXT_INPUT_TYPES.includes(target.type ?? "") || target.isContentEditable === true);
+export function isTargetInput(event: Pick<Event, "target"> & Partial<Event>): boolean {
+  // A web component of the host page stands for the field inside it.
+  const target = (event.composedPath?.()[0] ?? event.target) as (HTMLElement & { type?: string }) | null;
+  return !!target && (TEXT_INPUT_TYPES.has(target.type ?? "") || target.isContentEditable === true);
 }
 
 export function isRightButton(event: { button?: number; ctrlKey?: boolean }): boolean {
