@@ -86,6 +86,17 @@ describe("typed text is never lost", () => {
     expect(openComment()?.text_).toContain("bc");
   });
 
+  test("a pause in typing commits it too, and leaves the cursor", async () => {
+    workspace = await openProject(commented("a"));
+    textArea().focus();
+    textArea().setSelectionRange(0, 0);
+    type("bc ");
+    await expect
+      .poll(() => savedComment()?.textContent && openComment()?.text_, { timeout: 3000 })
+      .toBe("bc a");
+    expect(textArea().selectionStart).toBe(3);
+  });
+
   test("deleting the comment takes it along, in one event, and undo brings all back", async () => {
     workspace = await openProject(commented("a"));
     type("bc");

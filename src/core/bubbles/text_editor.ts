@@ -6,6 +6,20 @@ export interface TextEditor {
   textarea: HTMLTextAreaElement;
 }
 
+/** Milliseconds without a key. */
+const TYPING_PAUSE = 1000;
+
+/** The browser tells of a change only when the text area is left: what was typed until then, a reload would lose. */
+function tellInTypingPauses(textarea: HTMLTextAreaElement): void {
+  let timer: ReturnType<typeof setTimeout>;
+  textarea.addEventListener("input", () => {
+    clearTimeout(timer);
+    timer = setTimeout(() => {
+      if (textarea.isConnected) textarea.dispatchEvent(new Event("change"));
+    }, TYPING_PAUSE);
+  });
+}
+
 /** A text area that can be placed in a drawing. */
 export function createTextEditor(place: { x: number; y: number }, rtl: boolean): TextEditor {
   const foreignObject = createSvgElement("foreignObject", place);
@@ -15,5 +29,6 @@ export function createTextEditor(place: { x: number; y: number }, rtl: boolean):
   foreignObject.append(createHtmlElement("div", "tessaryMinimalBody", textarea));
   // The wheel scrolls the text, not the workspace.
   bindEventWithChecks_(textarea, "wheel", null, (event: WheelEvent) => event.stopPropagation());
+  tellInTypingPauses(textarea);
   return { foreignObject, textarea };
 }
