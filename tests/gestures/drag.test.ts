@@ -134,6 +134,16 @@ describe("a drop is one step back", () => {
   });
 });
 
+test("a block that is dropped outside leaves the canvas where it is", async () => {
+  closeEditor(workspace);
+  workspace = openEditor({ scrollbars: true });
+  await show(block("start", "start", "", at(100, 100)));
+  const { left } = find(workspace, "start").getSvgRoot().getBoundingClientRect();
+  press("start").move(1100, 0).release();
+  await settle();
+  expect(find(workspace, "start").getSvgRoot().getBoundingClientRect().left).toBeCloseTo(left);
+});
+
 test("a definition that is still called can't be dropped on the palette", async () => {
   closeEditor(workspace);
   workspace = openEditor({ toolbox: "<xml><label text='Palette'/></xml>", horizontalLayout: true });

@@ -99,6 +99,7 @@ export class BlockDragger {
     const workspace = this.workspace_;
     const block = this.draggingBlock_;
     const isOutside = this.wasOutside_;
+    const { scrollX, scrollY } = workspace;
     const style = toolboxStyle(block);
     const deletesDefinition = this.wouldDeleteBlock_ && block.type === PROCEDURES_DEFINITION_BLOCK_TYPE;
     try {
@@ -112,7 +113,14 @@ export class BlockDragger {
       workspace.getToolbox()?.removeStyle(style);
     }
     // On timers, which run in the order in which they were set: by then the drag's events are on the undo stack.
-    if (isOutside) setTimeout(() => workspace.undo(false), 0);
+    if (isOutside) {
+      setTimeout(() => {
+        workspace.undo(false);
+        // The canvas followed the block out.
+        workspace.startDragMetrics = workspace.getMetrics();
+        workspace.scroll(scrollX, scrollY);
+      }, 0);
+    }
     if (deletesDefinition) setTimeout(() => keepDefinitionInUse(workspace), 0);
   }
 
