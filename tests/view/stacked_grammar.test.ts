@@ -36,6 +36,7 @@ const definitions: Record<string, BlockJson> = {
   end: { message0: "%1", args0: [picture(20)], previousStatement: null },
   mouth: { message0: "%1 %2 %3", args0: [picture(20), { type: "input_dummy" }, mouth()], ...statement },
   mouths: { message0: "%1 %2", args0: [mouth(), mouth("SECOND")], ...statement },
+  wide: { message0: "%1 %2", args0: [picture(300), mouth()], ...statement },
   empty: statement,
   number: { message0: "%1", args0: [picture(20)], ...value(ROUND) },
   bare: { message0: "%1", args0: [picture(20)], ...value() },
@@ -222,6 +223,12 @@ test.each([
   const drawn = draw(block(type, inner && within("value", "SLOT", block(inner))), type);
   expect(drawn.inputList[0].connection?.offsetInBlock_.x).toBe(start);
   expect(drawn.width).toBe(width);
+});
+
+test("the bars around a mouth reach beyond its notch, however long the text beside it", () => {
+  open();
+  const drawn = draw(block("wide"), "wide");
+  expect(drawn.width).toBeGreaterThan(Number(drawn.inputList[0].connection?.offsetInBlock_.x) + 16);
 });
 
 test("right to left everything is mirrored", () => {

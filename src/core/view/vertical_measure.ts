@@ -10,7 +10,7 @@ import type { Field } from "../fields/field";
 import { isShadowArgumentReporter } from "../model/blocks_utils";
 import { BlockSvg } from "./block_svg";
 import type { RenderedInput } from "./rendered_input";
-import { getInputShapeInfo_ } from "./vertical_outline";
+import { endOfNotchAbove, getInputShapeInfo_ } from "./vertical_outline";
 import {
   EXTENSION_ROOM_Y,
   EXTRA_STATEMENT_ROW_Y,
@@ -91,7 +91,10 @@ export function renderCompute_(block: BlockSvg, iconSpace: number): Measurement 
   return {
     rows,
     iconSpace,
-    rightEdge: computeRightEdge_(block, mouths.length > 0),
+    rightEdge: Math.max(
+      computeRightEdge_(block, mouths.length > 0),
+      mouths.length ? barEnd(block, statementEdge) : 0,
+    ),
     bottomEdge: rows.reduce((sum, { height }) => sum + height, 0),
     statementEdge,
     stackEdge: statementEdge + Math.max(0, ...mouths.map((row) => row.inputs[0].renderWidth)),
@@ -203,6 +206,11 @@ function computeRightEdge_(block: BlockSvg, hasStatement: boolean): number {
     // The preview of a drop is as wide as the dragged block, although it is empty.
     block.insertionMarkerMinWidth_,
   );
+}
+
+/** The least end of the bar above a mouth: a long text beside the mouth pushes the notch there far out. */
+function barEnd(block: BlockSvg, statementEdge: number): number {
+  return isProcedureDefinition(block) ? 0 : endOfNotchAbove(statementEdge) + sizes.CORNER_RADIUS;
 }
 
 function leastWidth(block: BlockSvg): number {

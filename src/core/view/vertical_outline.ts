@@ -66,6 +66,11 @@ export function drawEdgeShape(steps: Steps, shape: number, halfHeight: number, i
   else steps.push(`l ${w},${w} l ${-w},${w}`);
 }
 
+/** Where the notch in the bar above a mouth ends, whose inner wall stands at this edge. */
+export function endOfNotchAbove(statementEdge: number): number {
+  return statementEdge + NOTCH_WIDTH + STATEMENT_INPUT_INNER_SPACE + 2 * sizes.CORNER_RADIUS;
+}
+
 /**
  * A mouth, from the end edge of the bar above it to where its inner wall meets the bar below.
  * @param statementEdge Where that wall stands.
@@ -76,8 +81,8 @@ export function drawStatementInputFromTopRight_(
   { height, statementNotchAtBottom }: { height: number; statementNotchAtBottom: boolean },
 ): void {
   const inner = STATEMENT_INPUT_INNER_SPACE;
-  const notchEnd = statementEdge + NOTCH_WIDTH + inner + 2 * sizes.CORNER_RADIUS;
-  steps.push(BOTTOM_RIGHT_CORNER, "H", notchEnd, NOTCH_PATH_RIGHT, "h", -inner, INNER_TOP_LEFT_CORNER);
+  steps.push(BOTTOM_RIGHT_CORNER, "H", endOfNotchAbove(statementEdge), NOTCH_PATH_RIGHT);
+  steps.push("h", -inner, INNER_TOP_LEFT_CORNER);
   steps.push("v", height - 2 * sizes.CORNER_RADIUS, INNER_BOTTOM_LEFT_CORNER);
   if (statementNotchAtBottom) steps.push("h", inner, sizes.NOTCH_PATH_LEFT);
 }
