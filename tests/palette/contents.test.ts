@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { Msg } from "../../src/core/base/msg";
+import { Msg, replaceMsg } from "../../src/core/base/msg";
 import { Tessary } from "../../src/core/base/tessary";
 import type { Flyout } from "../../src/core/palette/flyout_base";
 import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
@@ -52,6 +52,15 @@ test("a showing uses the blocks of the last one again, in their new places", () 
   expect(again).not.toContain(secondStop);
   expect([forward, stop].map((one) => one.getRelativeToSurfaceXY().x)).toEqual([12, 102]);
   expect(again).toHaveLength(4);
+});
+
+test("blocks of another language are made anew", () => {
+  const markup = block("stop", "");
+  palette.show(elements(markup));
+  const [stop] = blocksOf(palette);
+  replaceMsg({ ...Msg });
+  palette.show(elements(markup));
+  expect(blocksOf(palette)).not.toContain(stop);
 });
 
 test("a block that can't be built stops the showing, and the next one is whole again", () => {

@@ -113,6 +113,9 @@ test("the registered default toolbox stands in for a missing one", () => {
 test("the default toolbox finds its icons in the media folder, wherever the page lies", () => {
   Tessary.defaultToolbox = '<xml><category iconURI="../media/icon.svg"/></xml>';
   const icon = ({ languageTree }: Options) => languageTree?.firstElementChild?.getAttribute("iconURI");
-  expect(icon(new Options({ media: "far/$&/" }))).toBe("far/$&/icon.svg");
-  expect(icon(new Options({ toolbox: Tessary.defaultToolbox }))).toBe("../media/icon.svg");
+  for (const toolbox of [undefined, Tessary.defaultToolbox]) {
+    expect(icon(new Options({ media: "far/$&/", toolbox }))).toBe("far/$&/icon.svg");
+  }
+  const own = '<xml><category iconURI="../media/own.svg"/></xml>';
+  expect(icon(new Options({ toolbox: own }))).toBe("../media/own.svg");
 });

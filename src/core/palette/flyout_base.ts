@@ -1,6 +1,7 @@
 import { type BindData, bindEvent_, bindEventWithChecks_, unbindEvent_ } from "../base/bind_events";
 import { Themes } from "../base/constants";
 import type { Coordinate } from "../base/coordinate";
+import { Msg } from "../base/msg";
 import type { Box, Rect } from "../base/rect";
 import type { Size } from "../base/size";
 import { sizes } from "../base/sizes";
@@ -81,6 +82,8 @@ export abstract class Flyout {
   private isVisible_ = false;
   private containerVisible_ = true;
   private recyclingEnabled_ = true;
+  /** In whose language the blocks are. */
+  private shownMessages_ = Msg;
   private isPlacing_ = false;
   /** How far a mirrored row is scrolled, in pixels: its start is where its content ends. */
   private wayFromEnd_ = 0;
@@ -269,12 +272,14 @@ export abstract class Flyout {
     for (const button of this.buttons_) button.dispose();
     this.buttons_ = [];
     this.workspace_.getPotentialVariableMap()?.clear();
+    this.shownMessages_ = Msg;
   }
 
   private canRecycle_(block: BlockSvg): boolean {
     // A block keeps the looks of the theme under which it was made.
     const hasPresentLooks = !!block.catFace_ === (Tessary.theme === Themes.CAT_BLOCKS);
-    return this.recyclingEnabled_ && hasPresentLooks && blockIsRecyclable(block);
+    const hasPresentLanguage = this.shownMessages_ === Msg;
+    return this.recyclingEnabled_ && hasPresentLooks && hasPresentLanguage && blockIsRecyclable(block);
   }
 
   private recycleBlock_(block: BlockSvg): void {

@@ -1,7 +1,6 @@
 import { Colours } from "../base/colours";
 import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_LEFT, TOOLBOX_AT_RIGHT, TOOLBOX_AT_TOP } from "../base/constants";
 import { DEFAULT_MEDIA_FOLDER, Tessary } from "../base/tessary";
-import { parseXml } from "../base/xml_text";
 import { textToDom } from "../model/xml";
 import type { Metrics, ScrollRatio } from "./workspace_metrics";
 import type { WorkspaceSvg } from "./workspace_svg";
@@ -149,19 +148,18 @@ export class Options {
    * An element stays as it is. Markup of the page must not go through a text on its way: the page keeps attribute
    * names in lower case and finds them under any case, while an XML reader would no longer find "callbackKey".
    */
-  static parseToolboxTree(tree: unknown): Element | null {
+  static parseToolboxTree(tree: unknown, pathToMedia?: string): Element | null {
     if (!tree) return null;
-    if (typeof tree === "string") return textToDom(tree);
-    return tree instanceof Element ? tree : null;
+    if (typeof tree !== "string") return tree instanceof Element ? tree : null;
+    const root = textToDom(tree);
+    if (pathToMedia && tree === Tessary.defaultToolbox) findIcons(root, pathToMedia);
+    return root;
   }
 }
 
 function readToolbox(dictionary: InjectionOptions, pathToMedia: string): Element | null {
-  if (!dictionary.toolbox && Tessary.defaultToolbox) {
-    dictionary.toolbox = parseXml(Tessary.defaultToolbox)?.documentElement;
-    if (dictionary.toolbox) findIcons(dictionary.toolbox, pathToMedia);
-  }
-  return Options.parseToolboxTree(dictionary.toolbox);
+  dictionary.toolbox ||= Options.parseToolboxTree(Tessary.defaultToolbox, pathToMedia) ?? undefined;
+  return Options.parseToolboxTree(dictionary.toolbox, pathToMedia);
 }
 
 /** The libraries name their icons as for a page in a folder beside the media folder, which few pages are. */

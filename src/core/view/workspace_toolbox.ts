@@ -12,7 +12,7 @@ export function refreshToolboxSelection(workspace: WorkspaceSvg): void {
 /** Puts other blocks into the palette, or other categories into the toolbox; neither turns into the other. */
 export function updateToolbox(workspace: WorkspaceSvg, newTree: Element | string | null): void {
   const { options, toolbox_: toolbox, flyout_: flyout } = workspace;
-  const tree = Options.parseToolboxTree(newTree);
+  const tree = Options.parseToolboxTree(newTree, options.pathToMedia);
   if (!tree) {
     if (options.languageTree) throw new Error("Can't nullify an existing toolbox.");
     return;
