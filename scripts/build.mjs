@@ -15,10 +15,6 @@ const TOOLKIT = {
 // Built beside and swapped at the end: a failed build leaves the last good one, and no one is served half of one.
 const outDir = `${process.cwd()}/dist-${process.pid}`;
 
-// Has the browser compile every function while the file still loads, on another thread: else it compiles them one by
-// one while the first project opens.
-const postBanner = "//# allFunctionsCalledOnLoad";
-
 /**
  * One source file with all that it imports, as one file.
  * @param {string} source @param {string} file @param {"es" | "iife"} format
@@ -36,7 +32,7 @@ function buildFile(source, file, format) {
       rolldownOptions: {
         input: source,
         preserveEntrySignatures: "strict",
-        output: { postBanner, format, entryFileNames: file, codeSplitting: false },
+        output: { format, entryFileNames: file, codeSplitting: false },
       },
     },
   });
@@ -44,10 +40,7 @@ function buildFile(source, file, format) {
 
 try {
   mkdirSync(outDir);
-  await build({
-    logLevel: "warn",
-    build: { outDir, emptyOutDir: true, rolldownOptions: { output: { postBanner } } },
-  });
+  await build({ logLevel: "warn", build: { outDir, emptyOutDir: true } });
   await buildFile("src/sw.ts", "sw.js", "iife");
   for (const [name, source] of Object.entries(TOOLKIT)) {
     if (existsSync(source)) await buildFile(source, `toolkit/${name}.js`, "es");

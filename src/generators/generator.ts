@@ -87,11 +87,8 @@ export class Generator {
     if (!block) return "";
     if (block.disabled) return this.blockToCode(block.getNextBlock());
     const rule = this[block.type];
-    if (typeof rule !== "function") {
-      throw new Error(
-        `Language "${this.name_}" does not know how to generate code for block type "${block.type}".`,
-      );
-    }
+    const ignorance = `Language "${this.name_}" does not know how to generate code for block type "%s".`;
+    assert(typeof rule === "function", ignorance, block.type);
     const code: unknown = rule.call(this, block);
     if (Array.isArray(code)) {
       assert(block.outputConnection, 'Expecting string from statement block "%s".', block.type);

@@ -1,5 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { createXmlElement } from "../../src/core/base/xml_text";
+import { type BlockDefinition, Blocks } from "../../src/core/model/blocks";
+import type { Connection } from "../../src/core/model/connection";
 import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
 import * as Xml from "../../src/core/model/xml";
@@ -93,6 +95,42 @@ it("keeps what a shadow held while another block covers it", () => {
   real.unplug();
   const shadow = p.getInputTargetBlock("SECONDS");
   expect([shadow?.isShadow(), shadow?.id, shadow?.getFieldValue("NUM")]).toEqual([true, "S", "7"]);
+});
+
+it("lets a host's block keep its mutation, and change it later", async () => {
+  const keeper: BlockDefinition & { own?: Element } = {
+    init() {
+      this.jsonInit({
+        message0: "%1",
+        args0: [{ type: "field_input", name: "TEXT" }],
+        previousStatement: null,
+      });
+    },
+    mutationToDom: () => keeper.own ?? null,
+    domToMutation(mutation) {
+      mutation.remove();
+      keeper.own = mutation;
+    },
+  };
+  Blocks.keeper = keeper;
+  load(workspace, '<block type="keeper" id="K"><mutation n="1"/><field name="TEXT">hi</field></block>');
+  expect(find(workspace, "K").getFieldValue("TEXT")).toBe("hi");
+  find(workspace, "K").dispose();
+  keeper.own?.setAttribute("n", "2");
+  await flush();
+  workspace.undo(false);
+  expect(keeper.own?.getAttribute("n")).toBe("1");
+});
+
+it("writes stacks of any length", () => {
+  const top = workspace.newBlock("stop");
+  let last = top;
+  for (let count = 1; count < 6000; count++) {
+    const next = workspace.newBlock("stop");
+    last.nextConnection?.connect(next.previousConnection as Connection);
+    last = next;
+  }
+  expect(Xml.blockToDom(top).getElementsByTagName("block")).toHaveLength(5999);
 });
 
 describe("a bad file", () => {

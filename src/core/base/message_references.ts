@@ -2,17 +2,9 @@ import { Msg } from "./msg";
 
 export type Token = string | number;
 
-/** Messages without references, already split: they read the same in every language, and each new block brings one. */
-const plainMessages = new Map<string, readonly Token[]>();
-
 /** Splits a block's message into texts and the numbers of its placeholders ("%1"); resolves references. */
-export function tokenizeInterpolation(text: string): readonly Token[] {
-  let tokens = plainMessages.get(text);
-  if (!tokens) {
-    tokens = tokenizeInterpolation_(text, true);
-    if (!text.includes("%{")) plainMessages.set(text, tokens);
-  }
-  return tokens;
+export function tokenizeInterpolation(text: string): Token[] {
+  return tokenizeInterpolation_(text, true);
 }
 
 /** Resolves "%{TSY_KEY}" to the message under KEY; anything but a text comes back as it is. */

@@ -166,67 +166,30 @@ function mutationText(block: Block): string | null {
   return mutation && domToText(mutation);
 }
 
-/** A tree of blocks appeared. Made when it is complete. */
-export class BlockCreate extends BlockBase {
-  readonly type = CREATE;
+/** Holds everything that makes a tree of blocks, so that either direction can bring it back. */
+abstract class BlockExistence extends BlockBase {
   /** Of the top block. */
   blockType?: string;
-  private record_?: { readonly element: Element };
-  place?: StackPlace;
   ids?: string[];
+  private place_?: StackPlace;
+  private record_?: { readonly element: Element };
 
   constructor(block: Block | null) {
     super(block);
     if (!block) return;
     this.blockType = block.type;
     this.record_ = recordBlockWithXY(block);
-    this.place = new StackPlace(block);
+    this.place_ = new StackPlace(block);
     this.ids = getDescendantIds_(block);
   }
 
-  get xml(): Element | undefined {
+  protected get element_(): Element | undefined {
     return this.record_?.element;
   }
 
-  override toJson(): EventJson {
-    return { ...super.toJson(), xml: elementToText(this.xml), ids: this.ids };
-  }
-
-  override fromJson(json: EventJson): void {
-    super.fromJson(json);
-    const element = elementFromText(json.xml as string);
-    this.record_ = { element };
-    this.blockType = element.getAttribute("type") ?? undefined;
-    this.ids = json.ids;
-  }
-
-  override run(forward: boolean): void {
-    if (forward) restoreBlocks(this, this.xml, this.place);
-    else removeBlocks(this, this.ids, "Can't uncreate non-existent block: ");
-  }
-}
-
-/** A tree of blocks is about to go. Made after it was unplugged and before it is taken apart. */
-export class BlockDelete extends BlockBase {
-  readonly type = DELETE;
-  /** Of the top block. */
-  blockType?: string;
-  private record_?: { readonly element: Element };
-  oldPlace?: StackPlace;
-  ids?: string[];
-
-  constructor(block: Block | null) {
-    if (block?.getParent()) throw new Error("Connected blocks cannot be deleted.");
-    super(block);
-    if (!block) return;
-    this.blockType = block.type;
-    this.record_ = recordBlockWithXY(block);
-    this.oldPlace = new StackPlace(block);
-    this.ids = getDescendantIds_(block);
-  }
-
-  get oldXml(): Element | undefined {
-    return this.record_?.element;
+  protected set element_(element: Element | undefined) {
+    this.record_ = element && { element };
+    this.blockType = element?.getAttribute("type") ?? undefined;
   }
 
   override toJson(): EventJson {
@@ -238,9 +201,69 @@ export class BlockDelete extends BlockBase {
     this.ids = json.ids;
   }
 
+  protected restore_(): void {
+    const id = restoreElement(this, this.element_);
+    const block = id && this.getEventWorkspace_().getBlockById(id);
+    if (block) this.place_?.putBack(block);
+  }
+
+  protected remove_(missingRoot: string): void {
+    const workspace = this.getEventWorkspace_();
+    for (const id of this.ids ?? []) {
+      const block = workspace.getBlockById(id);
+      if (block) block.dispose(false);
+      else if (id === this.blockId) console.warn(`${missingRoot}${id}`);
+    }
+  }
+}
+
+/** A tree of blocks appeared. Made when it is complete. */
+export class BlockCreate extends BlockExistence {
+  readonly type = CREATE;
+
+  get xml(): Element | undefined {
+    return this.element_;
+  }
+
+  set xml(element: Element | undefined) {
+    this.element_ = element;
+  }
+
+  override toJson(): EventJson {
+    return { ...super.toJson(), xml: elementToText(this.xml) };
+  }
+
+  override fromJson(json: EventJson): void {
+    super.fromJson(json);
+    if (json.xml) this.xml = elementFromText(json.xml as string);
+  }
+
   override run(forward: boolean): void {
-    if (forward) removeBlocks(this, this.ids, "Can't delete non-existent block: ");
-    else restoreBlocks(this, this.oldXml, this.oldPlace);
+    if (forward) this.restore_();
+    else this.remove_("Can't uncreate non-existent block: ");
+  }
+}
+
+/** A tree of blocks is about to go. Made after it was unplugged and before it is taken apart. */
+export class BlockDelete extends BlockExistence {
+  readonly type = DELETE;
+
+  constructor(block: Block | null) {
+    if (block?.getParent()) throw new Error("Connected blocks cannot be deleted.");
+    super(block);
+  }
+
+  get oldXml(): Element | undefined {
+    return this.element_;
+  }
+
+  set oldXml(element: Element | undefined) {
+    this.element_ = element;
+  }
+
+  override run(forward: boolean): void {
+    if (forward) this.remove_("Can't delete non-existent block: ");
+    else this.restore_();
   }
 }
 
@@ -256,21 +279,6 @@ export function restoreElement(event: Abstract, element: Element | undefined): s
   const root = createXmlElement("xml");
   root.appendChild(element);
   return domToWorkspace(root, workspace)[0];
-}
-
-function restoreBlocks(event: BlockBase, element?: Element, place?: StackPlace): void {
-  const id = restoreElement(event, element);
-  const block = id && event.getEventWorkspace_().getBlockById(id);
-  if (block) place?.putBack(block);
-}
-
-function removeBlocks(event: BlockBase, ids: readonly string[] = [], missingRoot: string): void {
-  const workspace = event.getEventWorkspace_();
-  for (const id of ids) {
-    const block = workspace.getBlockById(id);
-    if (block) block.dispose(false);
-    else if (id === event.blockId) console.warn(`${missingRoot}${id}`);
-  }
 }
 
 interface Location {

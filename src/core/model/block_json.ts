@@ -1,6 +1,6 @@
 import { assert } from "../base/assert";
 import { ALIGN_CENTRE, ALIGN_LEFT, ALIGN_RIGHT } from "../base/constants";
-import { replaceMessageReferences, tokenizeInterpolation } from "../base/utils";
+import { replaceMessageReferences, type Token, tokenizeInterpolation } from "../base/utils";
 import type { Field, FieldJson } from "../fields/field";
 import type { Block } from "./block";
 import type { Colour } from "./block_colour";
@@ -81,6 +81,17 @@ function applyExtensions(block: Block, json: BlockJson): void {
   for (const extension of json.extensions ?? []) Extensions.apply(extension, block, false);
 }
 
+/** Messages without references, already split: they read the same in every language, and each new block brings one. */
+const plainMessages = new Map<string, readonly Token[]>();
+
+function tokensOf(message: string): readonly Token[] {
+  const known = plainMessages.get(message);
+  if (known) return known;
+  const tokens = tokenizeInterpolation(message);
+  if (!message.includes("%{")) plainMessages.set(message, tokens);
+  return tokens;
+}
+
 /** A part of a message: a text for a label, or an argument. */
 type MessagePart = string | ArgumentJson;
 
@@ -109,7 +120,7 @@ function messageElements(block: Block, message: string, args: readonly ArgumentJ
   const fail = (fault: string) => new Error(`Block "${block.type}": ${fault}`);
   const used = new Set<number>();
   const elements: MessagePart[] = [];
-  for (const token of tokenizeInterpolation(message)) {
+  for (const token of tokensOf(message)) {
     if (typeof token === "number") {
       if (token <= 0 || token > args.length) throw fail(`Message index %${token} out of range.`);
       if (used.has(token)) throw fail(`Message index %${token} duplicated.`);

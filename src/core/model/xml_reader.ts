@@ -202,7 +202,9 @@ function readAlone(element: Element, workspace: Workspace): Block {
   const type = element.getAttribute("type");
   if (!type) throw new Error(`Block type unspecified: ${element.outerHTML}`);
   const block = workspace.newBlock(type, element.getAttribute("id") ?? undefined);
-  for (let child = element.firstElementChild; child; child = child.nextElementSibling) {
+  for (let child = element.firstElementChild, next: Element | null; child; child = next) {
+    // Before a block of the host page gets its mutation, and maybe keeps it.
+    next = child.nextElementSibling;
     readChild(child, block, workspace);
   }
   readFlags(element, block);

@@ -75,19 +75,39 @@ export function zorbicCommentToDom_(block: Block, element: Element): void {
   recordComment(new XmlRecord(), block).appendTo(element);
 }
 
-function recordBlock(record: XmlRecord, block: Block, noId?: boolean, place?: Attributes): XmlRecord {
+/** A block with those that follow it. */
+function recordBlock(record: XmlRecord, first: Block, noId?: boolean, place?: Attributes): XmlRecord {
+  const stack: Block[] = [];
+  // One after the other: inside each other, the blocks of a long stack would overflow the call stack.
+  for (let block: Block | null = first; block; block = behindMarkers(block.getNextBlock())) {
+    if (stack.length) record.open("next");
+    openBlock(record, block, noId, block === first ? place : {});
+    stack.push(block);
+  }
+  for (let last = stack.pop(); last; last = stack.pop()) {
+    record.close();
+    const above = stack[stack.length - 1];
+    if (!above) break;
+    const shadow = above.nextConnection?.getShadowDom();
+    if (shadow && !last.isShadow()) record.append(cloneShadow_(shadow));
+    record.close();
+  }
+  return record;
+}
+
+function openBlock(record: XmlRecord, block: Block, noId?: boolean, place: Attributes = {}): void {
   const { type, id } = block;
   record.open(block.isShadow() ? "shadow" : "block", noId ? { type } : { type, id });
-  record.set(flagsOf(block));
-  if (place) record.set(place);
+  record.set(flagsOf(block)).set(place);
   const mutation = block.mutationToDom?.();
-  if (mutation && (mutation.hasChildNodes() || mutation.hasAttributes())) record.append(mutation);
+  if (mutation && (mutation.hasChildNodes() || mutation.hasAttributes())) {
+    // A host page's block may go on with the one that it gives away.
+    record.append(mutation.cloneNode(true) as Element);
+  }
   recordFields(record, block);
   recordComment(record, block);
   if (block.data) record.open("data").append(block.data).close();
   for (const input of block.inputList) recordInput(record, input, noId);
-  recordNext(record, block, noId);
-  return record.close();
 }
 
 function recordFields(record: XmlRecord, block: Block): XmlRecord {
@@ -167,16 +187,6 @@ function flagsOf(block: Block): Attributes {
   if (!block.movable_ && !block.isShadow()) flags.movable = false;
   if (!block.editable_) flags.editable = false;
   return flags;
-}
-
-function recordNext(record: XmlRecord, block: Block, noId?: boolean): void {
-  const next = behindMarkers(block.getNextBlock());
-  if (!next) return;
-  record.open("next");
-  recordBlock(record, next, noId);
-  const shadow = block.nextConnection?.getShadowDom();
-  if (shadow && !next.isShadow()) record.append(cloneShadow_(shadow));
-  record.close();
 }
 
 /**

@@ -50,9 +50,6 @@ import { selectItem, unselectItem } from "./selection";
 import { resizeSvgContents } from "./svg_resize";
 import type { WorkspaceSvg } from "./workspace_svg";
 
-/** Of most blocks, which are asked several times for each drawing. */
-const NO_ICONS: readonly Icon[] = [];
-
 /**
  * A block on the screen: a group that holds the outline, the fields, the icons and the groups of the attached
  * blocks. How it looks is the matter of the installed renderer.
@@ -600,8 +597,8 @@ export class BlockSvg extends Block {
 
   // Icons
 
-  getIcons(): readonly Icon[] {
-    if (!this.mutator && !this.comment && !this.warning) return NO_ICONS;
+  getIcons(): Icon[] {
+    if (!this.mutator && !this.comment && !this.warning) return [];
     return [this.mutator, this.comment, this.warning].filter((icon) => !!icon) as Icon[];
   }
 
