@@ -116,6 +116,7 @@ export class BlockDragger {
     if (isOutside) {
       setTimeout(() => {
         workspace.undo(false);
+        if (!workspace.scrollbar) return;
         // The canvas followed the block out.
         workspace.startDragMetrics = workspace.getMetrics();
         workspace.scroll(scrollX, scrollY);
