@@ -26,7 +26,10 @@ export function showToast(kind: ToastKind, title: string, message = "", duration
   );
   if (message) toast.append(createHtmlElement("div", "toast-message", message));
   toast.append(close, bar);
-  need("#toastContainer").append(toast);
+  const container = need("#toastContainer");
+  // Tapped again and again, a button would fill the screen with copies.
+  for (const shown of [...container.children]) if (shown.textContent === toast.textContent) shown.remove();
+  container.append(toast);
 
   requestAnimationFrame(() => {
     toast.classList.add("show");

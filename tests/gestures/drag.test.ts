@@ -144,6 +144,15 @@ test("a block that is dropped outside leaves the canvas where it is", async () =
   expect(find(workspace, "start").getSvgRoot().getBoundingClientRect().left).toBeCloseTo(left);
 });
 
+test("a drag that the system ends over the palette throws no program away", async () => {
+  closeEditor(workspace);
+  workspace = openEditor({ toolbox: "<xml><label text='Palette'/></xml>", horizontalLayout: true });
+  await show(block("start", "start", "", at(100, 300)));
+  press("start").moveTo({ x: 500, y: 5 });
+  workspace.cancelCurrentGesture();
+  expect(program(workspace)).toBe("start");
+});
+
 test("a definition that is still called can't be dropped on the palette", async () => {
   closeEditor(workspace);
   workspace = openEditor({ toolbox: "<xml><label text='Palette'/></xml>", horizontalLayout: true });

@@ -85,10 +85,11 @@ export class BlockDragger {
     return isOutside;
   }
 
-  endBlockDrag(e: PointerLikeEvent, currentDragDeltaXY: Coordinate): void {
+  endBlockDrag(e: PointerLikeEvent, currentDragDeltaXY: Coordinate, mayDelete: boolean): void {
+    // Only what was shown before: a finger jerks as it lifts, and a turned tablet moves the palette under it.
+    const deletes = mayDelete && this.wouldDeleteBlock_;
     try {
-      // Only what was shown before: a finger jerks as it lifts, and a turned tablet moves the palette under it.
-      this.dragBlock(e, currentDragDeltaXY, this.wouldDeleteBlock_ ? undefined : DELETE_AREA_NONE);
+      this.dragBlock(e, currentDragDeltaXY, deletes ? undefined : DELETE_AREA_NONE);
     } finally {
       // Whatever became of the last step: a stack left on the drag surface would block every later drag.
       this.drop_(currentDragDeltaXY);
