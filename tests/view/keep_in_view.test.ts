@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { TOOLBOX_AT_TOP } from "../../src/core/base/constants";
+import * as Events from "../../src/core/model/events";
 import type { Flyout } from "../../src/core/palette/flyout_base";
 import { keepInView } from "../../src/core/view/keep_in_view";
 import type { Metrics } from "../../src/core/view/workspace_metrics";
@@ -48,6 +49,20 @@ test("of a row the first block stays in view: any other one would leave the row"
   load(workspace, stack(block("stop", "a", "", at(-100, 100)), block("stop", "b"), block("stop", "c")));
   vi.advanceTimersByTime(20);
   expect(find(workspace, "a").getRelativeToSurfaceXY()).toMatchObject({ x: 25 - 72, y: 100 });
+});
+
+test("a tablet that is turned and turned back shows all stacks as before, but for one that was moved since", () => {
+  const places = () => workspace.getTopBlocks().map((top) => top.getRelativeToSurfaceXY().y);
+  load(workspace, ...[100, 400, 500].map((y) => block("stop", `at${y}`, "", at(100, y))));
+  const look = (height: number) => {
+    view.viewHeight = height;
+    workspace.fireChangeListener(new Events.Ui(null));
+    vi.advanceTimersByTime(20);
+    return places();
+  };
+  expect(look(300)).toEqual([100, 275, 275]);
+  find(workspace, "at400").moveBy(0, -75);
+  expect(look(600)).toEqual([100, 200, 500]);
 });
 
 test("undo goes past these moves", () => {

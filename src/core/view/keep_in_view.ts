@@ -31,10 +31,17 @@ export function findOpenNotes(workspace: WorkspaceSvg): ReturnType<WorkspaceSvg[
   return workspace.getTopComments().filter((note) => !("blockId" in note) || note.isVisible());
 }
 
+/** Where a thing was pushed from, and to. */
+interface Push {
+  home: Coordinate;
+  place: Coordinate;
+}
+
 function keepGripsInView(workspace: WorkspaceSvg, findGrips: () => Grip[]): void {
+  const pushes = new WeakMap<Grip["item"], Push>();
   keepReachable(workspace, [workspace.getParentSvg()], () => {
     const view = freeView(workspace);
-    return view ? findGrips().map((grip) => wayIntoView(grip, workspace.scale, view)) : [];
+    return view ? findGrips().map((grip) => wayIntoView(grip, pushes, workspace.scale, view)) : [];
   });
 }
 
@@ -64,12 +71,27 @@ function freeView(workspace: WorkspaceSvg): Edges | null {
   return view.right > view.left && view.bottom > view.top ? view : null;
 }
 
-function wayIntoView({ item, grip: { topLeft, bottomRight } }: Grip, scale: number, view: Edges): WayBack {
-  return {
-    item,
-    dx: wayBetween(topLeft.x * scale, bottomRight.x * scale, view.left, view.right) / scale,
-    dy: wayBetween(topLeft.y * scale, bottomRight.y * scale, view.top, view.bottom) / scale,
-  };
+/**
+ * As near as the view allows to where somebody left the thing: when the tablet is turned and turned back, all rows lie as
+ * before, and drive the robot in the same order.
+ */
+function wayIntoView(
+  { item, grip: { topLeft: place, bottomRight } }: Grip,
+  pushes: WeakMap<Grip["item"], Push>,
+  scale: number,
+  view: Edges,
+): WayBack {
+  const push = pushes.get(item);
+  const home = push && isNear(push.place, place) ? push.home : place;
+  const { x: width, y: height } = Coordinate.difference(bottomRight, place);
+  const x = home.x + wayBetween(home.x * scale, (home.x + width) * scale, view.left, view.right) / scale;
+  const y = home.y + wayBetween(home.y * scale, (home.y + height) * scale, view.top, view.bottom) / scale;
+  pushes.set(item, { home, place: new Coordinate(x, y) });
+  return { item, dx: x - place.x, dy: y - place.y };
+}
+
+function isNear(first: Coordinate, second: Coordinate): boolean {
+  return Math.hypot(first.x - second.x, first.y - second.y) < 0.5;
 }
 
 function wayBetween(start: number, end: number, viewStart: number, viewEnd: number): number {
