@@ -23,9 +23,12 @@ test("a dialog shows plain text and answers when it is gone", async ({ page, mou
   await expect(page.locator(".confirm-overlay")).toHaveCount(0);
 });
 
-test("a toast leaves presses to the blocks under it, and can be closed", async ({ page }) => {
+test("a toast shows once, leaves presses to the blocks under it, and can be closed", async ({ page }) => {
   await openEditor(page);
-  await page.evaluate(() => window.rovanelPage.showToast("info", "aviso", "sobre la paleta", 9000));
+  for (let times = 0; times < 3; times++) {
+    await page.evaluate(() => window.rovanelPage.showToast("info", "aviso", "sobre la paleta", 9000));
+  }
+  await expect(page.locator(".toast")).toHaveCount(1);
   const middle = await page.locator(".toast.show .toast-title").boundingBox();
   const isPressed = await page.evaluate(
     ({ x, y }) => document.elementFromPoint(x, y)?.closest(".toast") !== null,

@@ -66,9 +66,10 @@ test("a file opens in one step, or leaves the program as it was", async ({ page 
   await page.keyboard.press("Control+z");
   expect(await program()).toBe(before);
 
-  for (const round of [1, 2]) {
+  for (let times = 0; times < 2; times++) {
     await openFile(page, "Mi Robot.xml.XML", '<xml><block type="rovanel_stop"></block></xml>');
-    await expect(toast(page, "Abierto")).toHaveCount(round);
+    await toast(page, "Abierto").locator("button").tap();
+    await expect(page.locator(".toast")).toHaveCount(0);
     await expect(page.locator("#projectName")).toHaveValue("Mi Robot.xml");
     expect(await program()).toBe("stop");
   }

@@ -17,7 +17,7 @@ test("from the first tap to a driving robot, and on to the next tablet", async (
   await expect(releaseButton).toHaveClass(/\bshow\b/);
 
   await mainButton.tap();
-  await page.waitForTimeout(300);
+  await page.waitForTimeout(100);
   await mainButton.tap();
   await page.waitForTimeout(100);
   expect(await page.evaluate(() => window.virtualRobot.writes.map(({ text }) => text))).toEqual([
