@@ -125,17 +125,20 @@ test("is deleted by a drop on the trash can, and comes back where it was", async
   comment().select();
   await settle();
   const { left, top } = (workspace.trashcan as Trashcan).getClientRect() as Rect;
-  const events = await newsOf(workspace, () =>
-    new Hand("touch")
-      .press(part("zorbicCommentTopBar"))
-      .moveTo({ x: left + 30, y: top + 30 })
-      .release(),
-  );
+  const carryToTrash = () =>
+    new Hand("touch").press(part("zorbicCommentTopBar")).moveTo({ x: left + 30, y: top + 30 });
+  const events = await newsOf(workspace, () => carryToTrash().release());
   expect(events.map((line) => line.split(" ")[0])).toEqual(["comment_move", "ui", "comment_delete"]);
   workspace.undo(false);
   expect(savedText()).toContain('x="300" y="100"');
   new Hand().press(body()).move(50, 0).release();
   expect(comment().getXY().x).toBe(350);
+
+  // The system, not the finger, ends this one.
+  const hand = carryToTrash();
+  workspace.cancelCurrentGesture();
+  hand.release();
+  expect(savedText()).toContain("hola");
 });
 
 test.each<[Device, number]>([

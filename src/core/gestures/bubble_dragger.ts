@@ -63,10 +63,11 @@ export class BubbleDragger {
     this.updateCursorDuringBubbleDrag_();
   }
 
-  endBubbleDrag(e: PointerLikeEvent, currentDragDeltaXY: Coordinate): void {
+  endBubbleDrag(e: PointerLikeEvent, currentDragDeltaXY: Coordinate, mayDelete: boolean): void {
+    // Only what was shown before, as with blocks.
+    const deletes = mayDelete && this.wouldDeleteBubble_;
     try {
-      // Only what was shown before, as with blocks.
-      this.dragBubble(e, currentDragDeltaXY, this.wouldDeleteBubble_ ? undefined : DELETE_AREA_NONE);
+      this.dragBubble(e, currentDragDeltaXY, deletes ? undefined : DELETE_AREA_NONE);
     } finally {
       // Whatever became of the last step: a bubble left on the drag surface would block every later drag.
       this.drop_(currentDragDeltaXY);

@@ -383,9 +383,9 @@ export class Gesture {
 
   /** Returns whether there was a drag to end. */
   private endDrag_(e: PointerLikeEvent): boolean {
-    this.bubbleDragger_?.endBubbleDrag(e, this.currentDragDeltaXY_);
-    // A screen that goes dark ends the drag as well. That may take a new block back, but throw no program away.
+    // A screen that goes dark ends the drag as well. That may take a new block back, but throw nobody's work away.
     const mayDelete = !!this.flyout_ || /(up|end)$/.test(e.type);
+    this.bubbleDragger_?.endBubbleDrag(e, this.currentDragDeltaXY_, mayDelete);
     this.blockDragger_?.endBlockDrag(e, this.currentDragDeltaXY_, mayDelete);
     this.workspaceDragger_?.endDrag(this.currentDragDeltaXY_);
     return this.isDragging();

@@ -81,7 +81,7 @@ function recordBlock(record: XmlRecord, first: Block, noId?: boolean, place?: At
   // One after the other: inside each other, the blocks of a long stack would overflow the call stack.
   for (let block: Block | null = first; block; block = behindMarkers(block.getNextBlock())) {
     if (stack.length) record.open("next");
-    openBlock(record, block, noId, block === first ? place : {});
+    openBlock(record, block, noId, block === first ? place : undefined);
     stack.push(block);
   }
   for (let last = stack.pop(); last; last = stack.pop()) {

@@ -91,10 +91,7 @@ export function renderCompute_(block: BlockSvg, iconSpace: number): Measurement 
   return {
     rows,
     iconSpace,
-    rightEdge: Math.max(
-      computeRightEdge_(block, mouths.length > 0),
-      mouths.length ? barEnd(block, statementEdge) : 0,
-    ),
+    rightEdge: computeRightEdge_(block, mouths.length ? leastBar(block, statementEdge) : 0),
     bottomEdge: rows.reduce((sum, { height }) => sum + height, 0),
     statementEdge,
     stackEdge: statementEdge + Math.max(0, ...mouths.map((row) => row.inputs[0].renderWidth)),
@@ -199,18 +196,19 @@ function computeInputHeight_(block: BlockSvg, row: Row, previousRow: Row | undef
 }
 
 /** The least one for a block with these connections. */
-function computeRightEdge_(block: BlockSvg, hasStatement: boolean): number {
+function computeRightEdge_(block: BlockSvg, bar: number): number {
   return Math.max(
     leastWidth(block),
-    hasStatement ? MIN_BLOCK_X_WITH_STATEMENT : 0,
+    bar,
     // The preview of a drop is as wide as the dragged block, although it is empty.
     block.insertionMarkerMinWidth_,
   );
 }
 
-/** The least end of the bar above a mouth: a long text beside the mouth pushes the notch there far out. */
-function barEnd(block: BlockSvg, statementEdge: number): number {
-  return isProcedureDefinition(block) ? 0 : endOfNotchAbove(statementEdge) + sizes.CORNER_RADIUS;
+/** The least width of the bar above a mouth: a long text beside the mouth pushes the notch there far out. */
+function leastBar(block: BlockSvg, statementEdge: number): number {
+  if (isProcedureDefinition(block)) return MIN_BLOCK_X_WITH_STATEMENT;
+  return Math.max(MIN_BLOCK_X_WITH_STATEMENT, endOfNotchAbove(statementEdge) + sizes.CORNER_RADIUS);
 }
 
 function leastWidth(block: BlockSvg): number {
