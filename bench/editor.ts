@@ -1,4 +1,4 @@
-import type { WorkspaceSvg } from "../src/core/view/workspace_svg";
+import type { WorkspaceSvg } from "../src/core/view/workspace/workspace_svg";
 
 type Toolkit = typeof import("../src/tessary_horizontal");
 

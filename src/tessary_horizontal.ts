@@ -6,7 +6,7 @@ import "./blocks_common/text";
 import "./blocks_custom/horizontal_setup";
 import "./blocks_custom/rovanel_ubex";
 import { Msg } from "./core/base/msg";
-import { installHorizontalRenderer } from "./core/view/block_render_svg_horizontal";
+import { installHorizontalRenderer } from "./core/view/renderers/block_render_svg_horizontal";
 import { englishMessages } from "./msg/messages";
 
 export { defaultToolbox, defaultToolboxSimple } from "./blocks_horizontal/default_toolbox";

@@ -1,6 +1,6 @@
 // The toolkit for a host page whose blocks stack from top to bottom.
 import { Msg } from "./core/base/msg";
-import { installVerticalRenderer } from "./core/view/block_render_svg_vertical";
+import { installVerticalRenderer } from "./core/view/renderers/block_render_svg_vertical";
 import { englishMessages } from "./msg/messages";
 
 export * as Data from "./blocks_vertical/data_menus";

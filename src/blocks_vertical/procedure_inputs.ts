@@ -3,7 +3,7 @@
 import type { Block } from "../core/model/block";
 import { bumpLater } from "../core/model/connection";
 import * as Events from "../core/model/events";
-import type { BlockSvg } from "../core/view/block_svg";
+import type { BlockSvg } from "../core/view/block/block_svg";
 import type { OldArguments, ProcedureBlock } from "./procedure_block";
 import { type ArgumentType, splitProcCode } from "./procedure_code";
 

@@ -1,6 +1,6 @@
 import type { Block } from "../core/model/block";
 import * as Events from "../core/model/events";
-import type { BlockSvg } from "../core/view/block_svg";
+import type { BlockSvg } from "../core/view/block/block_svg";
 
 /** Makes a shadow block for an input of the given block. One event tells of it, once it is complete. */
 export function createShadow(parent: Block, type: string, fieldName: string, value: string): Block {

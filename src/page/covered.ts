@@ -1,8 +1,8 @@
 import { Coordinate } from "../core/base/coordinate";
 import type { Corners } from "../core/base/rect";
-import { findOpenNotes } from "../core/view/keep_in_view";
-import { keepReachable, type WayBack } from "../core/view/reachable";
-import type { WorkspaceSvg } from "../core/view/workspace_svg";
+import { findOpenNotes } from "../core/view/workspace/keep_in_view";
+import { keepReachable, type WayBack } from "../core/view/workspace/reachable";
+import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 
 const BUTTONS = "#savefileMobile, #floatingLoadBtn, #floatingReleaseBtn";
 /** Pixels of a stack's first block, or of a note's bar, that a finger needs to pick it up. */

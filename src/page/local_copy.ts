@@ -1,5 +1,5 @@
 import * as Xml from "../core/model/xml";
-import type { WorkspaceSvg } from "../core/view/workspace_svg";
+import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { inputText } from "./elements";
 import { finishEditing, projectName, setProjectName, workspaceToXmlString } from "./project";
 import { state } from "./state";

@@ -1,5 +1,5 @@
 import { now } from "../core/base/clock";
-import type { WorkspaceSvg } from "../core/view/workspace_svg";
+import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { Rovascript2 } from "../generators/rovascript2";
 import { failureReason } from "../robot/ble_backend";
 import { need, whileBusy } from "./elements";

@@ -1,5 +1,5 @@
 import * as Xml from "../core/model/xml";
-import type { WorkspaceSvg } from "../core/view/workspace_svg";
+import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { hideChaff } from "../core/widgets/chaff";
 import { find, inputText } from "./elements";
 import { state } from "./state";

@@ -1,6 +1,6 @@
 import * as Events from "../core/model/events";
 import * as Xml from "../core/model/xml";
-import type { WorkspaceSvg } from "../core/view/workspace_svg";
+import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { find, onClick } from "./elements";
 import { keepLocalCopy } from "./local_copy";
 import { finishEditing, setProjectName, trimmedProjectName, workspaceToXmlString } from "./project";

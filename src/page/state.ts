@@ -1,4 +1,4 @@
-import type { WorkspaceSvg } from "../core/view/workspace_svg";
+import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { RovanelBleManager } from "../robot/rovanel_ble_manager";
 import { inputText } from "./elements";
 

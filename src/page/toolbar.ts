@@ -1,4 +1,4 @@
-import type { WorkspaceSvg } from "../core/view/workspace_svg";
+import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { showConfirm } from "./dialogs";
 import { onClick } from "./elements";
 import { state } from "./state";

@@ -1,5 +1,5 @@
-import { svgResize } from "../core/view/svg_resize";
-import type { WorkspaceSvg } from "../core/view/workspace_svg";
+import { svgResize } from "../core/view/workspace/svg_resize";
+import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { find } from "./elements";
 import { state } from "./state";
 

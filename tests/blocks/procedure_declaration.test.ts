@@ -1,7 +1,7 @@
 import "../../src/blocks_vertical/procedures";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { Msg } from "../../src/core/base/msg";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
 import { englishMessages } from "../../src/msg/messages";
 import { closeEditor, openEditor } from "../support/editor";

@@ -4,8 +4,8 @@ import { afterEach, expect, test } from "vitest";
 import "../../src/blocks_vertical/default_toolbox";
 import { Msg } from "../../src/core/base/msg";
 import { Blocks } from "../../src/core/model/blocks";
-import type { BlockSvg } from "../../src/core/view/block_svg";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import type { BlockSvg } from "../../src/core/view/block/block_svg";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { englishMessages } from "../../src/msg/messages";
 import { closeEditor, openStackedEditor } from "../support/editor";
 

@@ -1,5 +1,5 @@
 import type { InjectionOptions } from "../../src/core/view/options";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { openEditor } from "../support/editor";
 import { listen, load, settle } from "../support/projects";
 

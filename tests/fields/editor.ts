@@ -6,7 +6,7 @@ import {
 } from "../../src/blocks_common/definitions";
 import type { Field, FieldJson } from "../../src/core/fields/field";
 import * as Events from "../../src/core/model/events";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { hideChaff } from "../../src/core/widgets/chaff";
 import { closeEditor, openEditor } from "../support/editor";
 import { load } from "../support/projects";

@@ -10,7 +10,7 @@ import { Tessary } from "../../src/core/base/tessary";
 import { WorkspaceCommentSvg } from "../../src/core/bubbles/workspace_comment_svg";
 import { DraggedConnectionManager } from "../../src/core/gestures/dragged_connection_manager";
 import { WorkspaceDragger } from "../../src/core/gestures/workspace_dragger";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { closeEditor, eventsOf, openEditor, program } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { at, block, find, load, settle } from "../support/test_blocks";

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { Rovascript2 } from "../../src/generators/rovascript2";
 import { bodyOf, closeEditor, openEditor } from "../support/editor";
 import { Hand } from "../support/gestures";

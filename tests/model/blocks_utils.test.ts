@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import "../../src/core/fields/field_dropdown";
 import type { Block } from "../../src/core/model/block";
 import { Workspace } from "../../src/core/model/workspace";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import * as zorbicBlocksUtils from "../../src/core/view/zorbic_blocks_utils";
 import { closeEditor, openEditor } from "../support/editor";
 import { find, listen, load } from "../support/projects";

@@ -4,8 +4,8 @@ import { Coordinate } from "../../src/core/base/coordinate";
 import type { Block } from "../../src/core/model/block";
 import { ConnectionDB } from "../../src/core/model/connection_db";
 import { Workspace } from "../../src/core/model/workspace";
-import type { BlockSvg } from "../../src/core/view/block_svg";
-import { RenderedConnection } from "../../src/core/view/rendered_connection";
+import type { BlockSvg } from "../../src/core/view/block/block_svg";
+import { RenderedConnection } from "../../src/core/view/block/rendered_connection";
 
 let workspace: Workspace;
 

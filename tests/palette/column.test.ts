@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { Coordinate } from "../../src/core/base/coordinate";
 import { Blocks } from "../../src/core/model/blocks";
 import { VerticalFlyout } from "../../src/core/palette/flyout_vertical";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { closeEditor, eventsOf } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { block, settle } from "../support/test_blocks";

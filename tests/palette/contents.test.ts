@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { Msg, replaceMsg } from "../../src/core/base/msg";
 import { Tessary } from "../../src/core/base/tessary";
 import type { Flyout } from "../../src/core/palette/flyout_base";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { block, settle } from "../support/test_blocks";

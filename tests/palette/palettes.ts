@@ -1,7 +1,7 @@
 import type { Flyout } from "../../src/core/palette/flyout_base";
-import type { BlockSvg } from "../../src/core/view/block_svg";
+import type { BlockSvg } from "../../src/core/view/block/block_svg";
 import type { InjectionOptions } from "../../src/core/view/options";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { openEditor } from "../support/editor";
 import { block } from "../support/test_blocks";
 

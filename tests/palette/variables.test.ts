@@ -3,7 +3,7 @@ import { Msg } from "../../src/core/base/msg";
 import { Tessary } from "../../src/core/base/tessary";
 import { Blocks } from "../../src/core/model/blocks";
 import { DataCategory } from "../../src/core/palette/data_category";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { closeEditor, openEditor } from "../support/editor";
 
 const VARIABLE_BLOCKS = ["variable", "setvariableto", "changevariableby", "showvariable", "hidevariable"];

@@ -1,11 +1,11 @@
 import "../../src/core/gestures/gesture";
 import { inject } from "../../src/core/inject";
 import * as Xml from "../../src/core/model/xml";
-import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
-import { installVerticalRenderer } from "../../src/core/view/block_render_svg_vertical";
-import type { BlockSvg } from "../../src/core/view/block_svg";
+import type { BlockSvg } from "../../src/core/view/block/block_svg";
 import type { InjectionOptions } from "../../src/core/view/options";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { installHorizontalRenderer } from "../../src/core/view/renderers/block_render_svg_horizontal";
+import { installVerticalRenderer } from "../../src/core/view/renderers/block_render_svg_vertical";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import type { Point } from "./gestures";
 import { listen, settle } from "./projects";
 

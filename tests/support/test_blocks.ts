@@ -7,7 +7,7 @@ import { Colours } from "../../src/core/base/colours";
 import { createXmlElement } from "../../src/core/base/xml_text";
 import type { Block } from "../../src/core/model/block";
 import type { BlockJson } from "../../src/core/model/block_json";
-import type { BlockSvg } from "../../src/core/view/block_svg";
+import type { BlockSvg } from "../../src/core/view/block/block_svg";
 
 export { find, load, settle } from "./projects";
 

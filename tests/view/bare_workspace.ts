@@ -1,8 +1,8 @@
 import * as utils from "../../src/core/base/utils";
-import { BlockDragSurfaceSvg } from "../../src/core/view/block_drag_surface";
-import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
 import type { Options } from "../../src/core/view/options";
-import { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { installHorizontalRenderer } from "../../src/core/view/renderers/block_render_svg_horizontal";
+import { BlockDragSurfaceSvg } from "../../src/core/view/workspace/block_drag_surface";
+import { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 
 /** A workspace without anything around it, for what is told the size of its view instead of measuring it. */
 export function openBareWorkspace(options: Partial<Options> = {}): WorkspaceSvg {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import * as utils from "../../src/core/base/utils";
-import { type DisposeClone, disposeUiStep_ } from "../../src/core/view/block_animations";
+import { type DisposeClone, disposeUiStep_ } from "../../src/core/view/block/block_animations";
 
 test.each([
   ["left to right", false, ["translate(100,40) scale(0.5)", "translate(107.2,57.6) scale(0.3)"]],

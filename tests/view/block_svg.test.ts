@@ -2,9 +2,9 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { makers } from "../../src/core/base/makers";
 import { Tessary } from "../../src/core/base/tessary";
 import * as Events from "../../src/core/model/events";
-import type { BlockSvg } from "../../src/core/view/block_svg";
-import type { Grid } from "../../src/core/view/grid";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import type { BlockSvg } from "../../src/core/view/block/block_svg";
+import type { Grid } from "../../src/core/view/workspace/grid";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { closeEditor, openEditor } from "../support/editor";
 import { at, block, find, load, number, settle, slotBlock, stack } from "../support/test_blocks";
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { FieldTextInput } from "../../src/core/fields/field_textinput";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { closeEditor, openEditor } from "../support/editor";
 import { block, find, load, slotBlock, stack } from "../support/test_blocks";
 

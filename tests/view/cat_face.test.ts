@@ -2,9 +2,9 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { Themes } from "../../src/core/base/constants";
 import { Tessary } from "../../src/core/base/tessary";
 import * as utils from "../../src/core/base/utils";
-import type { BlockSvg } from "../../src/core/view/block_svg";
-import type { CatFace } from "../../src/core/view/cat_face";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import type { BlockSvg } from "../../src/core/view/block/block_svg";
+import type { CatFace } from "../../src/core/view/renderers/cat_face";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { closeEditor, openEditor } from "../support/editor";
 import { at, block, find, load } from "../support/test_blocks";
 

@@ -2,9 +2,9 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_LEFT, TOOLBOX_AT_RIGHT } from "../../src/core/base/constants";
 import type { Flyout } from "../../src/core/palette/flyout_base";
 import type { Options } from "../../src/core/view/options";
-import { Scrollbar } from "../../src/core/view/scrollbar";
-import type { Metrics } from "../../src/core/view/workspace_metrics";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { Scrollbar } from "../../src/core/view/workspace/scrollbar";
+import type { Metrics } from "../../src/core/view/workspace/workspace_metrics";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { openBareWorkspace } from "./bare_workspace";
 
 Object.assign(Scrollbar, { scrollbarThickness: 11 });

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from "vitest";
 import * as utils from "../../src/core/base/utils";
-import { BlockDragSurfaceSvg } from "../../src/core/view/block_drag_surface";
-import { WorkspaceDragSurfaceSvg } from "../../src/core/view/workspace_drag_surface_svg";
+import { BlockDragSurfaceSvg } from "../../src/core/view/workspace/block_drag_surface";
+import { WorkspaceDragSurfaceSvg } from "../../src/core/view/workspace/workspace_drag_surface_svg";
 
 let container: HTMLElement;
 

@@ -6,9 +6,9 @@ import { Field } from "../../src/core/fields/field";
 import { inject } from "../../src/core/inject";
 import "../../src/core/palette/flyout_horizontal";
 import { workspaces } from "../../src/core/model/workspace_db";
-import { installHorizontalRenderer } from "../../src/core/view/block_render_svg_horizontal";
 import type { InjectionOptions } from "../../src/core/view/options";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { installHorizontalRenderer } from "../../src/core/view/renderers/block_render_svg_horizontal";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
 import { at, block, find, load } from "../support/test_blocks";
 

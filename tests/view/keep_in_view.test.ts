@@ -2,9 +2,9 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { TOOLBOX_AT_TOP } from "../../src/core/base/constants";
 import * as Events from "../../src/core/model/events";
 import type { Flyout } from "../../src/core/palette/flyout_base";
-import { keepInView } from "../../src/core/view/keep_in_view";
-import type { Metrics } from "../../src/core/view/workspace_metrics";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import { keepInView } from "../../src/core/view/workspace/keep_in_view";
+import type { Metrics } from "../../src/core/view/workspace/workspace_metrics";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { at, block, find, load, stack } from "../support/test_blocks";
 import { openBareWorkspace } from "./bare_workspace";
 

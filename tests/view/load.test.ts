@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import * as Events from "../../src/core/model/events";
 import * as Xml from "../../src/core/model/xml";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { closeEditor, openEditor } from "../support/editor";
 import { at, block, find, load, settle, stack } from "../support/test_blocks";
 

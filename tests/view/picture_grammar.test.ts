@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, test } from "vitest";
-import type { BlockSvg } from "../../src/core/view/block_svg";
-import type { RenderedConnection } from "../../src/core/view/rendered_connection";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import type { BlockSvg } from "../../src/core/view/block/block_svg";
+import type { RenderedConnection } from "../../src/core/view/block/rendered_connection";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { closeEditor, openEditor } from "../support/editor";
 import { at, block, find, load, number, settle, slotBlock, stack, transformOf } from "../support/test_blocks";
 

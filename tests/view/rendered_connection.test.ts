@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { Coordinate } from "../../src/core/base/coordinate";
 import { Tessary } from "../../src/core/base/tessary";
 import * as Events from "../../src/core/model/events";
-import type { RenderedConnection } from "../../src/core/view/rendered_connection";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import type { RenderedConnection } from "../../src/core/view/block/rendered_connection";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { closeEditor, openEditor } from "../support/editor";
 import { at, block, find, load, number, settle, slotBlock, stack } from "../support/test_blocks";
 

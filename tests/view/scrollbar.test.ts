@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
-import { Scrollbar, ScrollbarPair } from "../../src/core/view/scrollbar";
-import type { Metrics, ScrollRatio } from "../../src/core/view/workspace_metrics";
+import { Scrollbar, ScrollbarPair } from "../../src/core/view/workspace/scrollbar";
+import type { Metrics, ScrollRatio } from "../../src/core/view/workspace/workspace_metrics";
 import { openBareWorkspace } from "./bare_workspace";
 
 // As on a device without touch, whatever the test browser reports.

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { SNAP_RADIUS } from "../../src/core/base/constants";
 import * as Events from "../../src/core/model/events";
 import * as Xml from "../../src/core/model/xml";
-import type { WorkspaceSvg } from "../../src/core/view/workspace_svg";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { bodyOf, closeEditor, openEditor, openStackedEditor } from "../support/editor";
 import { expectUndoToGiveBackEverything } from "../support/random_edits";
 import { at, block, find, load, transformOf } from "../support/test_blocks";

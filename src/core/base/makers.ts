@@ -7,8 +7,8 @@ import type { Gesture } from "../gestures/gesture";
 import type { Block } from "../model/block";
 import type { Flyout } from "../palette/flyout_base";
 import type { Toolbox } from "../palette/toolbox";
-import type { BlockSvg } from "../view/block_svg";
-import type { WorkspaceSvg } from "../view/workspace_svg";
+import type { BlockSvg } from "../view/block/block_svg";
+import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 
 import type { PointerLikeEvent } from "./touch";
 

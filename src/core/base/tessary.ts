@@ -1,8 +1,8 @@
 import type { WorkspaceCommentSvg } from "../bubbles/workspace_comment_svg";
 import type { Connection } from "../model/connection";
 import type { FlyoutExtensionCategoryHeader } from "../palette/flyout_extension_category_header";
-import type { BlockSvg } from "../view/block_svg";
-import type { WorkspaceSvg } from "../view/workspace_svg";
+import type { BlockSvg } from "../view/block/block_svg";
+import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 import { type Theme, Themes } from "./constants";
 import { isTargetInput } from "./page";
 

@@ -3,8 +3,8 @@ import { endPointerDragOf } from "../base/pointer_drag";
 import type { Size } from "../base/size";
 import type { PointerLikeEvent } from "../base/touch";
 import { bringForward, createSvgElement } from "../base/utils";
-import type { BlockDragSurfaceSvg } from "../view/block_drag_surface";
-import type { WorkspaceSvg } from "../view/workspace_svg";
+import type { BlockDragSurfaceSvg } from "../view/workspace/block_drag_surface";
+import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 
 /**
  * A box on the bubble canvas that belongs to a point on a block, its anchor. It keeps its distance from there, so it

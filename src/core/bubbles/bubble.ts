@@ -3,8 +3,8 @@ import type { Coordinate } from "../base/coordinate";
 import { sizes } from "../base/sizes";
 import type { PointerLikeEvent } from "../base/touch";
 import { createSvgElement, toRadians } from "../base/utils";
-import { Scrollbar } from "../view/scrollbar";
-import type { WorkspaceSvg } from "../view/workspace_svg";
+import { Scrollbar } from "../view/workspace/scrollbar";
+import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 import { AnchoredBubble } from "./anchored_bubble";
 import { createResizeHandle, startResize } from "./pointer_resize";
 

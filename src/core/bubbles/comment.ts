@@ -3,7 +3,7 @@ import { isLight } from "../base/colour_math";
 import type { Size } from "../base/size";
 import { createSvgElement } from "../base/utils";
 import * as Events from "../model/events";
-import type { BlockSvg } from "../view/block_svg";
+import type { BlockSvg } from "../view/block/block_svg";
 import type { AnchoredBubble } from "./anchored_bubble";
 import { Bubble } from "./bubble";
 import { Icon } from "./icon";

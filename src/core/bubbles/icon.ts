@@ -3,7 +3,7 @@ import { Coordinate } from "../base/coordinate";
 import { sizes } from "../base/sizes";
 import type { PointerLikeEvent } from "../base/touch";
 import { createSvgElement, getRelativeXY, isRightButton } from "../base/utils";
-import type { BlockSvg } from "../view/block_svg";
+import type { BlockSvg } from "../view/block/block_svg";
 import type { AnchoredBubble } from "./anchored_bubble";
 
 /** From the block's top edge, where a renderer puts its icons in a row. */

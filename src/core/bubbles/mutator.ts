@@ -7,9 +7,9 @@ import type { Block } from "../model/block";
 import type { Connection } from "../model/connection";
 import * as Events from "../model/events";
 import type { ChangeListener } from "../model/workspace";
-import type { BlockSvg } from "../view/block_svg";
-import type { Metrics } from "../view/workspace_metrics";
-import { WorkspaceSvg } from "../view/workspace_svg";
+import type { BlockSvg } from "../view/block/block_svg";
+import type { Metrics } from "../view/workspace/workspace_metrics";
+import { WorkspaceSvg } from "../view/workspace/workspace_svg";
 import { Bubble } from "./bubble";
 import { Icon } from "./icon";
 

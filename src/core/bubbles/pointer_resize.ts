@@ -4,7 +4,7 @@ import type { Size } from "../base/size";
 import { clearTouchIdentifier, type PointerLikeEvent } from "../base/touch";
 import { createSvgElement, isRightButton } from "../base/utils";
 import * as Events from "../model/events";
-import type { WorkspaceSvg } from "../view/workspace_svg";
+import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 import { hideChaff } from "../widgets/chaff";
 import type { WorkspaceCommentSvg } from "./workspace_comment_svg";
 import type { ZorbicBlockComment } from "./zorbic_block_comment";

@@ -1,7 +1,7 @@
 import { makers } from "../base/makers";
 import { createSvgElement } from "../base/utils";
 import * as Events from "../model/events";
-import type { BlockSvg } from "../view/block_svg";
+import type { BlockSvg } from "../view/block/block_svg";
 import { Bubble } from "./bubble";
 import { Icon } from "./icon";
 

@@ -8,10 +8,10 @@ import type { PointerLikeEvent } from "../base/touch";
 import { bringForward, createSvgElement } from "../base/utils";
 import * as Events from "../model/events";
 import { finiteSize, WorkspaceComment } from "../model/workspace_comment";
-import type { BlockDragSurfaceSvg } from "../view/block_drag_surface";
-import * as ContextMenu from "../view/context_menu_options";
-import { selectItem, unselectItem } from "../view/selection";
-import type { WorkspaceSvg } from "../view/workspace_svg";
+import { selectItem, unselectItem } from "../view/block/selection";
+import * as ContextMenu from "../view/menus/context_menu_options";
+import type { BlockDragSurfaceSvg } from "../view/workspace/block_drag_surface";
+import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 import {
   BORDER_WIDTH,
   bindButton,

@@ -9,9 +9,9 @@ import { genUid } from "../base/utils";
 import { createXmlElement } from "../base/xml_text";
 import * as Events from "../model/events";
 import { finiteSize, shortLabel } from "../model/workspace_comment";
-import type { BlockSvg } from "../view/block_svg";
-import * as ContextMenu from "../view/context_menu_options";
-import type { WorkspaceSvg } from "../view/workspace_svg";
+import type { BlockSvg } from "../view/block/block_svg";
+import * as ContextMenu from "../view/menus/context_menu_options";
+import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 import { Comment } from "./comment";
 import {
   createCommentEditor,

@@ -2,7 +2,7 @@ import { bindEventWithChecks_ } from "../base/bind_events";
 import type { Coordinate } from "../base/coordinate";
 import type { PointerLikeEvent } from "../base/touch";
 import { createSvgElement, setAttributes } from "../base/utils";
-import type { WorkspaceSvg } from "../view/workspace_svg";
+import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 import { AnchoredBubble } from "./anchored_bubble";
 import { BORDER_WIDTH, bindButton, CommentBox, MIN_WIDTH, TOP_BAR_HEIGHT } from "./comment_box";
 import { startCommentResize } from "./pointer_resize";

@@ -12,7 +12,7 @@ import type { Block } from "../model/block";
 import * as Events from "../model/events";
 import { fieldFromJson, fieldTypes } from "../model/field_types";
 import type { VariableModel } from "../model/variable_model";
-import type { BlockSvg } from "../view/block_svg";
+import type { BlockSvg } from "../view/block/block_svg";
 import { closePopupsOf } from "../widgets/chaff";
 import type { Option } from "./option_menu";
 

@@ -15,8 +15,8 @@ import {
   replaceMessageReferences,
 } from "../base/utils";
 import * as Events from "../model/events";
-import type { BlockSvg } from "../view/block_svg";
-import type { WorkspaceSvg } from "../view/workspace_svg";
+import type { BlockSvg } from "../view/block/block_svg";
+import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 import * as DropDownDiv from "../widgets/drop_down_div";
 import * as WidgetDiv from "../widgets/widget_div";
 import { Field, type FieldJson, type FieldValidator, type FieldValue } from "./field";

@@ -1,7 +1,7 @@
 import { Colours } from "../base/colours";
 import { createHtmlElement, visibleBox } from "../base/utils";
 import type { Block } from "../model/block";
-import type { BlockSvg } from "../view/block_svg";
+import type { BlockSvg } from "../view/block/block_svg";
 import { PADDING_Y } from "../widgets/drop_down_div";
 import type { Field } from "./field";
 import type { NumberConstraints } from "./number_text";

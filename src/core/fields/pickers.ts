@@ -2,7 +2,7 @@ import type { Edges } from "../base/rect";
 import type { Size } from "../base/size";
 import { getViewportBBox } from "../base/utils";
 import type { Block } from "../model/block";
-import type { BlockSvg } from "../view/block_svg";
+import type { BlockSvg } from "../view/block/block_svg";
 import * as DropDownDiv from "../widgets/drop_down_div";
 import * as WidgetDiv from "../widgets/widget_div";
 import type { Field } from "./field";

@@ -5,8 +5,8 @@ import { is3dSupported } from "../base/utils";
 import * as Events from "../model/events";
 import type { TopComment } from "../model/workspace";
 import { WorkspaceComment } from "../model/workspace_comment";
-import type { BlockDragSurfaceSvg } from "../view/block_drag_surface";
-import type { WorkspaceSvg } from "../view/workspace_svg";
+import type { BlockDragSurfaceSvg } from "../view/workspace/block_drag_surface";
+import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 import { closeTrashcan, showOnTrashcan, toolboxStyle } from "./delete_signs";
 import { pixelsToWorkspaceUnits } from "./workspace_units";
 

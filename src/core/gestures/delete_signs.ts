@@ -1,5 +1,5 @@
 import { DELETE_AREA_TRASH, type DeleteArea } from "../base/constants";
-import type { WorkspaceSvg } from "../view/workspace_svg";
+import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 
 // How the workspace shows, whatever is dragged, that a drop would delete it.
 

@@ -1,7 +1,7 @@
 import type { Coordinate } from "../base/coordinate";
-import { connectionUiEffect } from "../view/block_animations";
-import type { BlockSvg } from "../view/block_svg";
-import type { RenderedConnection } from "../view/rendered_connection";
+import { connectionUiEffect } from "../view/block/block_animations";
+import type { BlockSvg } from "../view/block/block_svg";
+import type { RenderedConnection } from "../view/block/rendered_connection";
 
 // What the two kinds of drop preview share.
 

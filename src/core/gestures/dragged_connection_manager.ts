@@ -1,8 +1,8 @@
 import { DELETE_AREA_NONE, DELETE_AREA_TOOLBOX, type DeleteArea, SNAP_RADIUS } from "../base/constants";
 import type { Coordinate } from "../base/coordinate";
 import { Tessary } from "../base/tessary";
-import type { BlockSvg } from "../view/block_svg";
-import type { RenderedConnection } from "../view/rendered_connection";
+import type { BlockSvg } from "../view/block/block_svg";
+import type { RenderedConnection } from "../view/block/rendered_connection";
 import { connectDropped, findAvailableConnections, findCandidate } from "./drag_connections";
 
 /**

@@ -12,10 +12,10 @@ import {
 import { Coordinate } from "../base/coordinate";
 import { Tessary } from "../base/tessary";
 import * as Events from "../model/events";
-import { moveDrawingsOnce } from "../view/block_drawing";
-import type { BlockSvg } from "../view/block_svg";
-import type { RenderedConnection } from "../view/rendered_connection";
-import type { WorkspaceSvg } from "../view/workspace_svg";
+import type { BlockSvg } from "../view/block/block_svg";
+import type { RenderedConnection } from "../view/block/rendered_connection";
+import { moveDrawingsOnce } from "../view/renderers/block_drawing";
+import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 import {
   type Candidate,
   connectDropped,

@@ -1,7 +1,7 @@
 import { Coordinate } from "../base/coordinate";
 import { Tessary } from "../base/tessary";
-import { distanceFromEdge } from "../view/workspace_metrics";
-import type { WorkspaceSvg } from "../view/workspace_svg";
+import { distanceFromEdge } from "../view/workspace/workspace_scrolling";
+import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 
 /** Scrolls a workspace with the pointer. All measures are pixels. */
 export class WorkspaceDragger {

@@ -1,5 +1,5 @@
 import { Coordinate } from "../base/coordinate";
-import type { WorkspaceSvg } from "../view/workspace_svg";
+import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 
 /** How far a pointer's travel moves something on the workspace. */
 export function pixelsToWorkspaceUnits(pixels: Coordinate, workspace: WorkspaceSvg): Coordinate {

@@ -8,7 +8,7 @@ import { message } from "../base/msg";
 import { type MutationCallback, Tessary } from "../base/tessary";
 import { createXmlElement } from "../base/xml_text";
 import type { Field } from "../fields/field";
-import type { WorkspaceSvg } from "../view/workspace_svg";
+import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 import type { MenuOption } from "../widgets/context_menu";
 import type { Block } from "./block";
 import { compareStrings } from "./blocks_utils";

@@ -5,7 +5,7 @@ import { createXmlElement, parseXml } from "../base/xml_text";
 import { Blocks } from "../model/blocks";
 import { VariableModel } from "../model/variable_model";
 import * as Variables from "../model/variables";
-import type { WorkspaceSvg } from "../view/workspace_svg";
+import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 
 /** A slot of a block: its name, the type of the small block in it, and the start value of that one. */
 type Value = [name: string, shadowType: string, defaultValue: string];

@@ -11,11 +11,11 @@ import { clamp, createSvgElement, noEvent, setCssTransform, toDegrees } from "..
 import { blockIsRecyclable } from "../model/blocks_utils";
 import { VariableMap } from "../model/variable_map";
 import type { ChangeListener } from "../model/workspace";
-import type { BlockSvg } from "../view/block_svg";
+import type { BlockSvg } from "../view/block/block_svg";
 import type { Options } from "../view/options";
-import { Scrollbar } from "../view/scrollbar";
-import type { Metrics, ScrollRatio } from "../view/workspace_metrics";
-import { WorkspaceSvg } from "../view/workspace_svg";
+import { Scrollbar } from "../view/workspace/scrollbar";
+import type { Metrics, ScrollRatio } from "../view/workspace/workspace_metrics";
+import { WorkspaceSvg } from "../view/workspace/workspace_svg";
 import { closePopups } from "../widgets/chaff";
 import type { FlyoutButton } from "./flyout_button";
 import { type CategoryScrollPosition, findCategories, selectCategoryAt } from "./flyout_categories";

@@ -3,7 +3,7 @@ import { Coordinate } from "../base/coordinate";
 import type { PointerLikeEvent } from "../base/touch";
 import { createSvgElement, replaceMessageReferences } from "../base/utils";
 import { Field } from "../fields/field";
-import type { ButtonCallback, WorkspaceSvg } from "../view/workspace_svg";
+import type { ButtonCallback, WorkspaceSvg } from "../view/workspace/workspace_svg";
 
 /** A line of text in a palette: a button that runs a handler of the target workspace, or a label that only shows. */
 export class FlyoutButton {

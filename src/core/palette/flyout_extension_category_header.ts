@@ -2,7 +2,7 @@ import { bindEventWithChecks_ } from "../base/bind_events";
 import { StatusButtonState } from "../base/constants";
 import { mediaFile, Tessary } from "../base/tessary";
 import { createSvgElement, createSvgImage, setImageUrl } from "../base/utils";
-import type { ButtonCallback, WorkspaceSvg } from "../view/workspace_svg";
+import type { ButtonCallback, WorkspaceSvg } from "../view/workspace/workspace_svg";
 import { FlyoutButton } from "./flyout_button";
 
 const IMAGE_SIZE = 30;

@@ -2,10 +2,10 @@ import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_TOP } from "../base/constants";
 import { makers } from "../base/makers";
 import { BIG_NUM, type Box, Rect } from "../base/rect";
 import { setAttributes } from "../base/utils";
-import type { BlockSvg } from "../view/block_svg";
+import type { BlockSvg } from "../view/block/block_svg";
 import type { Options } from "../view/options";
-import { Scrollbar } from "../view/scrollbar";
-import type { Metrics } from "../view/workspace_metrics";
+import { Scrollbar } from "../view/workspace/scrollbar";
+import type { Metrics } from "../view/workspace/workspace_metrics";
 import { Flyout, hatHeight } from "./flyout_base";
 import type { FlyoutItem } from "./flyout_markup";
 

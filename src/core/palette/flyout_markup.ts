@@ -1,6 +1,6 @@
 import { wholeNumberOf } from "../base/utils";
 import { domToBlock } from "../model/xml";
-import type { BlockSvg } from "../view/block_svg";
+import type { BlockSvg } from "../view/block/block_svg";
 import type { Flyout } from "./flyout_base";
 import { FlyoutButton } from "./flyout_button";
 import { FlyoutExtensionCategoryHeader } from "./flyout_extension_category_header";

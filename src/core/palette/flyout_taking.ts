@@ -2,7 +2,7 @@ import { Coordinate } from "../base/coordinate";
 import * as Events from "../model/events";
 import * as Variables from "../model/variables";
 import * as Xml from "../model/xml";
-import type { BlockSvg } from "../view/block_svg";
+import type { BlockSvg } from "../view/block/block_svg";
 import { hideChaff } from "../widgets/chaff";
 import type { Flyout } from "./flyout_base";
 

@@ -2,8 +2,8 @@ import { Colours } from "../base/colours";
 import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_LEFT, TOOLBOX_AT_RIGHT, TOOLBOX_AT_TOP } from "../base/constants";
 import { DEFAULT_MEDIA_FOLDER, Tessary } from "../base/tessary";
 import { textToDom } from "../model/xml";
-import type { Metrics, ScrollRatio } from "./workspace_metrics";
-import type { WorkspaceSvg } from "./workspace_svg";
+import type { Metrics, ScrollRatio } from "./workspace/workspace_metrics";
+import type { WorkspaceSvg } from "./workspace/workspace_svg";
 
 /** What a host page may pass to `inject`. */
 export interface InjectionOptions {

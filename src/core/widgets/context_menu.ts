@@ -1,7 +1,7 @@
 import { bindEventWithChecks_ } from "../base/bind_events";
 import type { PointerLikeEvent } from "../base/touch";
 import { getViewportBBox, noEvent } from "../base/utils";
-import type { BlockSvg } from "../view/block_svg";
+import type { BlockSvg } from "../view/block/block_svg";
 import { Menu, MenuItem } from "./menu";
 import * as WidgetDiv from "./widget_div";
 

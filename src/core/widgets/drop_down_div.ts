@@ -1,6 +1,6 @@
 import type { Size } from "../base/size";
 import { bodyFrame, clamp, createHtmlElement, movePlaced, putIntoBody, visibleBox } from "../base/utils";
-import type { BlockSvg } from "../view/block_svg";
+import type { BlockSvg } from "../view/block/block_svg";
 
 /** Side of the arrow square, in pixels; the style sheet draws it. */
 export const ARROW_SIZE = 16;
