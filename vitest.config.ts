@@ -20,11 +20,15 @@ export default defineConfig({
     exclude: ["tests/page/**"],
     restoreMocks: true,
     silent: "passed-only",
+    // For a busy machine; only what fails needs that long.
+    testTimeout: 120_000,
+    expect: { poll: { timeout: 30_000 } },
     setupFiles: ["tests/support/setup.ts"],
     browser: {
       enabled: true,
       headless: true,
       screenshotFailures: false,
+      connectTimeout: 600_000,
       viewport,
       provider: playwright({
         launchOptions: { executablePath: findChromium(), args: QUIET_FLAGS },

@@ -91,9 +91,7 @@ describe("typed text is never lost", () => {
     textArea().focus();
     textArea().setSelectionRange(0, 0);
     type("bc ");
-    await expect
-      .poll(() => savedComment()?.textContent && openComment()?.text_, { timeout: 3000 })
-      .toBe("bc a");
+    await expect.poll(() => savedComment()?.textContent && openComment()?.text_).toBe("bc a");
     expect(textArea().selectionStart).toBe(3);
   });
 

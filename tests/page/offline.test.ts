@@ -55,7 +55,7 @@ siteTest("an update of the site reaches the tablet, page and script", async ({ c
     const page = await visit(context, site.address);
     await expect(page).toHaveTitle(/^v2.0/, { timeout: 1 });
     await expect(page.locator("#devInfo")).toContainText("v2.0", { timeout: 1 });
-  }).toPass({ timeout: 10_000 });
+  }).toPass();
 });
 
 siteTest("the page outlives a login to its site", async ({ context, site }) => {
@@ -77,8 +77,7 @@ siteTest("a page that carries a project and says so is never an old one", async 
     return page.evaluate(() => window.rovanelPage.state.workspace?.getAllBlocks()[0]?.type);
   };
   // The page from before may come once more.
-  const timeout = 15_000;
-  await expect.poll(() => openProject("rovanel_start"), { timeout }).toBe("rovanel_start");
+  await expect.poll(() => openProject("rovanel_start")).toBe("rovanel_start");
   expect(await openProject("rovanel_stop")).toBe("rovanel_stop");
 });
 
