@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { Coordinate } from "../../src/core/base/coordinate";
 import type { Block } from "../../src/core/model/block";
+import * as eventTypes from "../../src/core/model/event_types";
 import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
 import { find, flush, isQuiet, listen, load, textOf } from "../support/projects";
@@ -195,7 +196,10 @@ describe("an event as JSON", () => {
     expect(textOf(copy)).toBe(textOf(workspace));
   });
 
-  it("is refused when its type is unknown", () => {
+  it("is read for every type, and refused when its type is unknown", () => {
+    for (const type of Object.values(eventTypes)) {
+      expect(Events.fromJson({ type }, workspace).type).toBe(type);
+    }
     expect(() => Events.fromJson({ type: "other" }, workspace)).toThrow("Unknown event type.");
     const drag = Events.fromJson({ type: "endDrag", blockId: "b", isOutside: true }, workspace);
     expect(drag).toMatchObject({ type: "endDrag", blockId: "b", isOutside: true, recordUndo: false });

@@ -14,6 +14,7 @@ import {
   type EventValue,
   elementFromText,
   elementToText,
+  registerEvent,
   whenSet,
 } from "./events_abstract";
 import { StackPlace } from "./stack_place";
@@ -402,3 +403,8 @@ function attach(block: Block, parent: Block, inputName: string | undefined): voi
   else if (block.isShadow() && !own.checkType_(target)) block.dispose();
   else own.connect(target);
 }
+
+registerEvent(CHANGE, BlockChange);
+registerEvent(CREATE, BlockCreate);
+registerEvent(DELETE, BlockDelete);
+registerEvent(MOVE, BlockMove);

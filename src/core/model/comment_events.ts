@@ -9,6 +9,7 @@ import {
   type EventJson,
   elementFromText,
   elementToText,
+  registerEvent,
   whenSet,
 } from "./events_abstract";
 import type { TopComment } from "./workspace";
@@ -213,3 +214,8 @@ export class CommentMove extends CommentBase {
     }
   }
 }
+
+registerEvent(COMMENT_CHANGE, CommentChange);
+registerEvent(COMMENT_CREATE, CommentCreate);
+registerEvent(COMMENT_DELETE, CommentDelete);
+registerEvent(COMMENT_MOVE, CommentMove);

@@ -81,6 +81,25 @@ export abstract class Abstract {
   }
 }
 
+type EventClass = new (nothing: null) => Abstract;
+
+const eventClasses = new Map<string, EventClass>();
+
+/** Lets `fromJson` make events of a type. Each class registers itself when it loads. */
+export function registerEvent(type: string, eventClass: EventClass): void {
+  eventClasses.set(type, eventClass);
+}
+
+/** Reads an event that `toJson` wrote. It can be run forwards only. */
+export function fromJson(json: EventJson, workspace: Workspace): Abstract {
+  const eventClass = eventClasses.get(json.type ?? "");
+  if (!eventClass) throw new Error("Unknown event type.");
+  const event = new eventClass(null);
+  event.fromJson(json);
+  event.workspaceId = workspace.id;
+  return event;
+}
+
 /** A change of one block. */
 export abstract class BlockBase extends Abstract {
   constructor(block: Block | null) {

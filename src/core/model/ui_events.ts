@@ -1,6 +1,13 @@
 import type { Block } from "./block";
 import { DRAG_OUTSIDE, END_DRAG, UI } from "./event_types";
-import { Abstract, BlockBase, type EventJson, type EventValue, whenSet } from "./events_abstract";
+import {
+  Abstract,
+  BlockBase,
+  type EventJson,
+  type EventValue,
+  registerEvent,
+  whenSet,
+} from "./events_abstract";
 import { blockToDom } from "./xml";
 
 /** Something happened on screen that changes no program: a selection, a click, a bubble. Never undone. */
@@ -79,3 +86,7 @@ export class EndBlockDrag extends BlockBase {
     this.xml = json.xml as Element | undefined;
   }
 }
+
+registerEvent(UI, Ui);
+registerEvent(DRAG_OUTSIDE, DragBlockOutside);
+registerEvent(END_DRAG, EndBlockDrag);

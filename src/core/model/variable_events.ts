@@ -1,5 +1,5 @@
 import { VAR_CREATE, VAR_DELETE, VAR_RENAME } from "./event_types";
-import { Abstract, type EventJson } from "./events_abstract";
+import { Abstract, type EventJson, registerEvent } from "./events_abstract";
 import type { VariableModel } from "./variable_model";
 
 export abstract class VarBase extends Abstract {
@@ -107,3 +107,7 @@ export class VarRename extends VarBase {
     this.getEventWorkspace_().renameVariableById(this.varId ?? "", name ?? "");
   }
 }
+
+registerEvent(VAR_CREATE, VarCreate);
+registerEvent(VAR_DELETE, VarDelete);
+registerEvent(VAR_RENAME, VarRename);
