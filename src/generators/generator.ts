@@ -66,12 +66,12 @@ export class Generator {
     return line;
   }
 
-  /** The text of all stacks, from the top of the canvas to its bottom. */
-  workspaceToCode(workspace?: Workspace | null): string {
+  /** The text of all stacks, from the top of the canvas to its bottom, or only of those that begin with these blocks. */
+  workspaceToCode(workspace?: Workspace | null, topBlocks?: readonly Block[]): string {
     const source = workspace ?? guessWorkspace();
     this.init(source);
     const texts: string[] = [];
-    for (const block of source.getTopBlocks(true)) {
+    for (const block of topBlocks ?? source.getTopBlocks(true)) {
       const code = this.blockToCode(block);
       const text = typeof code === "string" ? code : code[0];
       if (text) texts.push(block.outputConnection ? this.scrubNakedValue(text) : text);

@@ -1,9 +1,9 @@
 import { readFile } from "node:fs/promises";
-import type { Page } from "@playwright/test";
 import {
   clickHidden,
   editorReady,
   openEditor,
+  openFile,
   PROJECT,
   paletteBlock,
   stacks,
@@ -37,11 +37,6 @@ test("a project is saved as a file and on the tablet", async ({ page }) => {
   await expect(toast(page, "Guardado").first()).toContainText("XML descargado");
 });
 
-async function openFile(page: Page, name: string, text: string): Promise<void> {
-  const file = { name, mimeType: "application/xml", buffer: Buffer.from(text) };
-  await page.locator("#openfileInput").setInputFiles(file);
-}
-
 test("a file opens in one step, or leaves the program as it was", async ({ page }) => {
   await openEditor(page, PROJECT);
   const program = () =>
@@ -56,7 +51,7 @@ test("a file opens in one step, or leaves the program as it was", async ({ page 
   const before = "control_repeat forward right start";
 
   const fromTheFuture = '<block type="rovanel_stop"></block><block type="from_the_future"></block>';
-  for (const text of ["no XML", "<html></html>", `<xml>${fromTheFuture}</xml>`]) {
+  for (const text of ["no XML", "<xml><hola/></xml>", "<xml>hola</xml>", `<xml>${fromTheFuture}</xml>`]) {
     await openFile(page, "roto.xml", text);
     await expect(toast(page, "Error").last()).toContainText("XML no valido");
     await toast(page, "Error").locator("button").tap();
@@ -66,8 +61,8 @@ test("a file opens in one step, or leaves the program as it was", async ({ page 
   await page.keyboard.press("Control+z");
   expect(await program()).toBe(before);
 
-  for (let times = 0; times < 2; times++) {
-    await openFile(page, "Mi Robot.xml.XML", '<xml><block type="rovanel_stop"></block></xml>');
+  for (const prolog of ["", '<?xml version="1.0"?>\n<!-- <xml> -->\n']) {
+    await openFile(page, "Mi Robot.xml.XML", `${prolog}<xml><block type="rovanel_stop"></block></xml>`);
     await toast(page, "Abierto").locator("button").tap();
     await expect(page.locator(".toast")).toHaveCount(0);
     await expect(page.locator("#projectName")).toHaveValue("Mi Robot.xml");

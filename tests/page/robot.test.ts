@@ -1,4 +1,12 @@
-import { clickHidden, connectRobot, openEditor, PROJECT, robotLines, toast } from "../support/editor_page";
+import {
+  clickHidden,
+  connectRobot,
+  openEditor,
+  openFile,
+  PROJECT,
+  robotLines,
+  toast,
+} from "../support/editor_page";
 import { expect, test } from "../support/page_gestures";
 import type { RobotStep } from "../support/virtual_robot";
 
@@ -85,38 +93,64 @@ test("what goes wrong with the link is told", async ({ page }) => {
   await expect(mainButton).toBeFocused();
 });
 
+const FLAG = "rovanel_start";
+const STOP = "rovanel_stop";
+
+/** A row of blocks, all with this number, at this height. */
+function row(y: number, types: string[], number = "1"): string {
+  const value = `<value name="SECONDS"><shadow type="math_number"><field name="NUM">${number}</field></shadow></value>`;
+  return types.reduceRight((below, type) => {
+    const next = below && `<next>${below}</next>`;
+    return `<block type="${type}" x="60" y="${y}">${type === "rovanel_forward" ? value : ""}${next}</block>`;
+  }, "");
+}
+
+test("what follows a flag drives the robot, and blocks put aside don't", async ({ page }) => {
+  await page.clock.install();
+  await openEditor(page);
+  await connectRobot(page);
+  const spareBlocks = toast(page, "Hay bloques sueltos");
+  for (const [project, program, isWhole] of [
+    [row(100, ["control_forever"]) + row(300, [FLAG, "rovanel_forward"]), "F(1)", false],
+    [row(500, [FLAG, STOP]) + row(300, [FLAG, "rovanel_forward"]) + row(100, [FLAG]), "F(1);S", true],
+    [row(100, ["rovanel_forward"]) + row(300, [STOP]) + row(500, [FLAG]), "F(1);S", true],
+    [row(100, ["rovanel_forward"], "1.5e-7"), "F(0.00000015)", true],
+    [row(100, ["rovanel_forward"], "-2e21"), "F(-2000000000000000000000)", true],
+  ] as const) {
+    await openFile(page, "proyecto.xml", `<xml>${project}</xml>`);
+    await page.clock.runFor(6000);
+    await page.locator("#floatingLoadBtn").tap();
+    await expect.poll(() => page.evaluate(() => window.virtualRobot.program)).toBe(program);
+    await expect(page.locator("#loadBtn")).toBeEnabled();
+    await expect(spareBlocks).toHaveCount(isWhole ? 0 : 1);
+  }
+});
+
 test("the program reaches the robot whole or not at all", async ({ page, finger }) => {
-  await openEditor(
-    page,
-    PROJECT.replace("</xml>", '<block type="rovanel_stop" x="300" y="600"></block></xml>'),
-  );
+  await page.clock.install();
+  await openEditor(page, PROJECT);
   await connectRobot(page);
   const mainButton = page.locator("#floatingLoadBtn");
-  await mainButton.tap();
-  // One line for both stacks: the robot takes a line feed for the end.
-  await expect.poll(() => robotLines(page)).toEqual(["LD|F(1);REPEAT(4){R(0.5)};S"]);
-
   // A number that is being typed counts, and an emptied one is no number.
   await finger.tap(page.locator(".tessarySvg .tessaryEditableText").first());
   await finger.tap(page.locator(".tessaryNumPadButton", { hasText: "3" }));
-  await page.waitForTimeout(500);
   await mainButton.tap();
-  await expect.poll(() => robotLines(page)).toHaveLength(2);
-  expect((await robotLines(page))[1]).toContain("F(3)");
+  await expect.poll(() => robotLines(page)).toEqual(["LD|F(3);REPEAT(4){R(0.5)}"]);
   await page.evaluate(() => {
     window.rovanelPage.state.workspace
       ?.getAllBlocks()
       .find(({ type }) => type === "math_number")
       ?.setFieldValue("", "NUM");
   });
-  await page.waitForTimeout(500);
+  await page.clock.runFor(500);
   await mainButton.tap();
   await expect(toast(page, "Cargar")).toContainText("número");
-  await page.evaluate(() => window.rovanelPage.state.workspace?.newBlock("control_stop").initSvg());
-  await page.waitForTimeout(500);
+  await openFile(page, "proyecto.xml", `<xml>${row(100, [FLAG, "control_stop"])}</xml>`);
+  await expect(toast(page, "Abierto")).toBeVisible();
+  await page.clock.runFor(500);
   await mainButton.tap();
   await expect(toast(page, "Cargar").filter({ hasText: "no conoce" })).toBeVisible();
-  expect(await robotLines(page)).toHaveLength(2);
+  expect(await robotLines(page)).toHaveLength(1);
 });
 
 test("a robot that stops answering leaves no button dead", async ({ page }) => {

@@ -51,6 +51,12 @@ export async function fillHostInputs(page: Page, values: Record<string, string>)
   });
 }
 
+/** Opens a project file as a host page's button does. */
+export async function openFile(page: Page, name: string, text: string): Promise<void> {
+  const file = { name, mimeType: "application/xml", buffer: Buffer.from(text) };
+  await page.locator("#openfileInput").setInputFiles(file);
+}
+
 /** What the tablet has stored; readable also after the page was left. */
 export async function storedProject(page: Page): Promise<string | undefined> {
   const { origins } = await page.context().storageState();
