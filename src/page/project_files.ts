@@ -9,6 +9,8 @@ import { showToast } from "./toasts";
 
 const LONGEST_FILE_NAME = 80;
 const DOWNLOAD_MS = 100;
+/** What may stand before the root of an XML file. */
+const PROLOG = /^(\s|<\?.*?\?>|<!--.*?-->)+/s;
 
 export function setupProjectFiles(): void {
   onClick("savefile", downloadXmlFile);
@@ -67,12 +69,20 @@ async function openFile(file: File, workspace: WorkspaceSvg): Promise<void> {
     return;
   }
   try {
-    replaceProject(workspace, Xml.textToDom(text));
+    replaceProject(workspace, readProject(text));
     setProjectName(file.name.replace(/\.xml$/i, ""));
     showToast("success", "Abierto", "Proyecto cargado", 2000);
   } catch {
     showToast("error", "Error", "XML no valido", 3000);
   }
+}
+
+/** Other programs write a comment before the project, and files of their own that begin as ours do. */
+function readProject(text: string): Element {
+  const xml = Xml.textToDom(text.replace(PROLOG, ""));
+  const isReadable = [...xml.children].some(({ nodeName }) => /^(variables|comment|block)$/i.test(nodeName));
+  if (!isReadable && xml.innerHTML.trim()) throw new Error("Nothing in the file belongs to a project.");
+  return xml;
 }
 
 /** One step to undo. A project that can't be built leaves the program as it was. */
