@@ -5,6 +5,7 @@ import {
   PROCEDURES_PROTOTYPE_BLOCK_TYPE,
 } from "../base/constants";
 import { message } from "../base/msg";
+import { nextName } from "../base/names";
 import { type MutationCallback, Tessary } from "../base/tessary";
 import { createXmlElement } from "../base/xml_text";
 import type { Field } from "../fields/field";
@@ -67,9 +68,7 @@ export function findLegalName(name: string, block: Block): string {
   let legal = name;
   // A palette may show several procedures of one name.
   while (!block.isInFlyout && block.workspace && isNameUsed(legal, block.workspace, block)) {
-    const [digits = ""] = /\d+$/.exec(legal) ?? [];
-    // No plain number: those stop counting after 16 digits, and the search would never end.
-    legal = digits ? `${legal.slice(0, -digits.length)}${BigInt(digits) + 1n}` : `${legal}2`;
+    legal = nextName(legal);
   }
   return legal;
 }

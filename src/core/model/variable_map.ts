@@ -1,5 +1,6 @@
 import { PROCEDURES_DEFINITION_BLOCK_TYPE } from "../base/constants";
 import { fillMessage, message } from "../base/msg";
+import { nextName } from "../base/names";
 import { Tessary } from "../base/tessary";
 import type { Block } from "./block";
 import * as Events from "./events";
@@ -121,11 +122,21 @@ export class VariableMap {
 
   deleteVariableInternal_(variable: VariableModel, uses: readonly Block[]): void {
     Events.inGroup(() => {
-      for (const block of uses) block.dispose(true);
+      for (const block of uses) {
+        // The menu of a slot can't go, and must not offer what is gone.
+        if (block.isShadow()) block.renameVarById(variable.getId(), this.standInFor(variable).getId());
+        else block.dispose(true);
+      }
       this.deleteVariable(variable);
     });
     // Here, since a host's dialog may answer long after `deleteVariableById`.
     this.workspace.refreshToolboxSelection_();
+  }
+
+  private standInFor(variable: VariableModel): VariableModel {
+    const { name, type } = variable;
+    const others = this.getVariablesOfType(type).filter((other) => other !== variable);
+    return others.sort(VariableModel.compareByName)[0] ?? this.createVariable(nextName(name), type);
   }
 
   getVariable(name: string, type?: string | null): VariableModel | null {

@@ -7,6 +7,7 @@ import { fillMessage, message } from "../base/msg";
 import { Tessary } from "../base/tessary";
 import { createXmlElement, serializeXml } from "../base/xml_text";
 import { Block } from "./block";
+import * as Events from "./events";
 import type { VariableModel } from "./variable_model";
 import { Workspace } from "./workspace";
 
@@ -66,14 +67,16 @@ export function generateUniqueName(workspace: Workspace): string {
 }
 
 /**
- * Makes a variable that so far only the palette's blocks name a real one of the main workspace, under the same id.
- * With `checkReal`, a real variable of that name and type takes its place.
+ * Makes a variable that so far only the palette's blocks name a real one of the main workspace.
+ * @param checkReal A real variable of that name and type takes its place.
+ * @param id The one that a project gives it: its other blocks, and all that was undone, know it by that.
  */
 export function realizePotentialVar(
   name: string,
   type: string,
   paletteWorkspace: Workspace,
   checkReal: boolean,
+  id?: string | null,
 ): VariableModel | null {
   const potentialMap = paletteWorkspace.getPotentialVariableMap();
   const target = targetOf(paletteWorkspace);
@@ -87,7 +90,14 @@ export function realizePotentialVar(
   const potential = potentialMap.getVariable(name, type);
   if (!potential) return null;
   potentialMap.deleteVariable(potential);
-  return real ?? target.createVariable(name, type, potential.getId());
+  const freeId = id && !target.getVariableById(id) ? id : potential.getId();
+  const variable = real ?? target.createVariable(name, type, freeId);
+  Events.withoutEvents(() => {
+    for (const block of paletteWorkspace.getAllBlocks()) {
+      block.renameVarById(potential.getId(), variable.getId());
+    }
+  });
+  return variable;
 }
 
 /** The workspace that a palette's blocks go to. */

@@ -348,9 +348,10 @@ export function domToFieldVariable_(
   const written = element.getAttribute("variabletype") ?? "";
   // Palettes write the empty type so.
   const type = written === "''" ? "" : written;
+  const id = element.getAttribute("id");
   const variable =
-    realizeFromPalette(workspace, text, type) ??
-    Variables.getOrCreateVariablePackage(workspace, element.getAttribute("id"), text, type);
+    realizeFromPalette(workspace, text, type, id) ??
+    Variables.getOrCreateVariablePackage(workspace, id, text, type);
   if (variable.type !== type) {
     throw new Error(
       `Serialized variable type with id '${variable.getId()}' had type ${variable.type}, and does not match variable field that references it: ${serializeXml(element)}.`,
@@ -360,9 +361,9 @@ export function domToFieldVariable_(
 }
 
 /** Keeps a name from standing for two variables, the palette's potential one and a real one. */
-function realizeFromPalette(workspace: Workspace, name: string, type: string) {
+function realizeFromPalette(workspace: Workspace, name: string, type: string, id: string | null) {
   const palette = workspace.isFlyout || workspace.getPotentialVariableMap() ? null : workspace.getFlyout();
-  return palette && Variables.realizePotentialVar(name, type, palette.getWorkspace(), true);
+  return palette && Variables.realizePotentialVar(name, type, palette.getWorkspace(), true, id);
 }
 
 export function domToVariables(element: Element, workspace: Workspace): void {
