@@ -39,7 +39,7 @@ function stopOptions(field: Field): Option[] {
 function chooseStopOption(this: Field, option: string): null {
   const block = this.sourceBlock_;
   if (block) {
-    Events.inNewGroup(() => {
+    Events.inGroup(() => {
       Events.recordMutation(block, () => setGoesOn(block, option === OTHER_SCRIPTS));
       this.setValue(option);
     });

@@ -8,6 +8,7 @@ import type { Menu, MenuItem } from "../../src/core/widgets/menu";
 import { englishMessages } from "../../src/msg/messages";
 import { closeEditor, openStackedEditor } from "../support/editor";
 import { load } from "../support/projects";
+import { actions } from "../support/random_actions";
 import { expectUndoToGiveBackEverything, type FurtherEdit } from "../support/random_edits";
 import { call, definition, editProcedure, signature, text } from "./procedure_projects";
 
@@ -28,13 +29,14 @@ const takeFromPalette: FurtherEdit = (workspace, random) => {
   return block.id;
 };
 
+/** Without a drawing no menu opens. */
 const chooseOption: FurtherEdit = (workspace, random) => {
   const menus = workspace
     .getAllBlocks(true)
     .flatMap((block) => block.getFields_())
     .filter((field) => field instanceof FieldDropdown);
   const menu = menus[random(menus.length)];
-  // Not the action in the menu of sounds, and neither those that rename and delete a variable.
+  // Not the action in the menu of sounds, and neither those that ask for a name.
   const values = (menu?.getOptions() ?? [])
     .map(([, value]) => value)
     .filter((value) => typeof value === "string" && !value.endsWith("_ID"));
@@ -43,16 +45,21 @@ const chooseOption: FurtherEdit = (workspace, random) => {
 };
 
 const ARGUMENTS = signature("jump", [{ id: "a" }, { id: "b", type: "b" }]);
-const PROJECT = definition(ARGUMENTS) + call("C", ARGUMENTS, { a: text("A", "hi") });
+const PROCEDURE = definition(ARGUMENTS) + call("C", ARGUMENTS, { a: text("A", "hi") });
+const MESSAGES = offered
+  .filter((block) => /^event_(whenbroadcastreceived|broadcast)$/.test(block.getAttribute("type") ?? ""))
+  .map(({ outerHTML }) => outerHTML)
+  .join("");
 const EDITS = Array(5).fill(takeFromPalette);
-const STEPS = [chooseOption, chooseOption, editProcedure];
 
 it.each(Array.from({ length: 60 }, (_, index) => index + 1))(
   "undoes and redoes any edits with the whole library (seed %i)",
   (seed) => {
     const warn = vi.spyOn(console, "warn");
-    const drawn = seed % 2 ? openStackedEditor({ scrollbars: true }) : null;
-    expectUndoToGiveBackEverything(drawn ?? new Workspace(), seed, PROJECT, EDITS, STEPS);
+    const options = { scrollbars: true, toolbox: `<xml>${MESSAGES}</xml>` };
+    const drawn = seed % 2 ? openStackedEditor(options) : null;
+    const steps = [editProcedure, ...(drawn ? actions : [chooseOption, chooseOption])];
+    expectUndoToGiveBackEverything(drawn ?? new Workspace(), seed, PROCEDURE + MESSAGES, EDITS, steps);
     expect(warn).not.toHaveBeenCalled();
     if (drawn) closeEditor(drawn);
   },

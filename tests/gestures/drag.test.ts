@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { defineBlock } from "../../src/blocks_common/definitions";
 import { Tessary } from "../../src/core/base/tessary";
 import { Blocks } from "../../src/core/model/blocks";
 import * as Events from "../../src/core/model/events";
@@ -131,6 +132,7 @@ describe("a drop is one step back", () => {
     expect(events.filter((line) => line === "dragOutside forward")).toHaveLength(3);
     await settle();
     expect([program(workspace), place("forward")]).toEqual(["start forward", [168, 100]]);
+    expect(workspace.hasRedoStack()).toBe(false);
   });
 });
 
@@ -153,19 +155,29 @@ test("a drag that the system ends over the palette throws no program away", asyn
   expect(program(workspace)).toBe("start");
 });
 
-test("a definition that is still called can't be dropped on the palette", async () => {
+test("a definition stays when it is dropped on the palette while something calls it, and no redo deletes it", async () => {
   closeEditor(workspace);
   workspace = openEditor({ toolbox: "<xml><label text='Palette'/></xml>", horizontalLayout: true });
-  Blocks.procedures_definition = Blocks.start;
-  Blocks.procedures_call = { ...Blocks.stop, getProcCode: () => "dance" };
+  const signature = { type: "input_statement", name: "custom_block" };
+  defineBlock("procedures_definition", () => ({ message0: "%1", args0: [signature], nextStatement: null }));
+  Blocks.procedures_prototype = { ...Blocks.stop, getProcCode: () => "dance" };
+  const definition = `<block type="procedures_definition" id="definition" ${at(100, 300)}>
+    <statement name="custom_block"><shadow type="procedures_prototype"/></statement></block>`;
   const alert = vi.spyOn(window, "alert").mockReturnValue();
-  const calls = [block("procedures_call", "call", "", at(400, 300)), ""];
-  for (const call of calls) {
+  for (const called of ["dance", "sing"]) {
+    Blocks.procedures_call = { ...Blocks.stop, getProcCode: () => called };
     workspace.clear();
-    await show(block("procedures_definition", "definition", "", at(100, 300)), call);
-    press("definition").moveTo({ x: 500, y: 5 }).release();
+    await show(definition, block("procedures_call", "call", "", at(400, 300)));
+    workspace.clearUndo();
+    new Hand().press(find(workspace, "definition").getSvgRoot()).moveTo({ x: 500, y: 5 }).release();
     await settle(20);
-    expect(workspace.getBlockById("definition") !== null).toBe(call !== "");
+    const isRefused = called === "dance";
+    expect([workspace.getBlockById("definition") !== null, workspace.hasUndoStack()]).toEqual([
+      isRefused,
+      !isRefused,
+    ]);
+    workspace.undo(true);
+    expect(workspace.getBlockById("definition") !== null).toBe(isRefused);
   }
   expect(alert).toHaveBeenCalledOnce();
 });

@@ -145,12 +145,25 @@ describe("the menu of a block", () => {
     new Hand().tap({ x: body("single").x + 300, y: body("single").y });
     expect(copy?.getRelativeToSurfaceXY()).toMatchObject({ x: 400, y: 400 });
     expect(workspace.isDragging()).toBe(false);
+    workspace.undo(false);
+    expect(workspace.getTopBlocks()).toHaveLength(2);
   });
 
-  test("lays the copy beside its block when a finger chooses it", async () => {
-    new Hand().tap(body("single"), 2);
-    await eventsOf(workspace, () => choose("Duplicar", "touch"));
-    expect([workspace.getTopBlocks().length, workspace.isDragging()]).toEqual([3, false]);
+  test.each<Device>(["mouse", "touch"])("gives each copy made by %s a place of its own", async (device) => {
+    const place = body("single");
+    for (let count = 0; count < 3; count++) {
+      new Hand().tap(place, 2);
+      await eventsOf(workspace, () => choose("Duplicar", device));
+      // By mouse the copy hangs on the pointer, and is let go where it was taken.
+      if (device === "mouse") new Hand().tap(place);
+      await settle(20);
+    }
+    const places = workspace.getTopBlocks().map((top) => String(Object.values(top.getRelativeToSurfaceXY())));
+    expect([places.length, new Set(places).size, workspace.isDragging()]).toEqual([5, 5, false]);
+    for (const count of [4, 3, 2]) {
+      workspace.undo(false);
+      expect(workspace.getTopBlocks()).toHaveLength(count);
+    }
   });
 });
 

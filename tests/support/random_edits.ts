@@ -18,57 +18,63 @@ const SHADOW_BELOW = '<block type="stop"><next><shadow type="stop"/></next></blo
 export type FurtherEdit = (workspace: Workspace, random: (below: number) => number) => string;
 
 /**
- * Edits a program at random, then undoes it step by step and looks for every earlier project, then redoes it.
+ * Edits a program at random, then goes back step by step and forth again, and looks for the same project at each step.
  * Needs the test blocks of the model and a stopped clock.
- * @param furtherSteps Edits that open an undo step of their own.
+ * @param actions What a person does in one go: each must be one undo step or change nothing.
  */
 export function expectUndoToGiveBackEverything(
   workspace: Workspace,
   seed: number,
   start = WITH_SHADOW,
   furtherEdits: FurtherEdit[] = [],
-  furtherSteps: FurtherEdit[] = [],
+  actions: FurtherEdit[] = [],
 ): void {
-  const hand = new Hand(workspace, seed, furtherEdits, furtherSteps);
+  const hand = new Hand(workspace, seed, furtherEdits, actions);
   load(workspace, start);
   vi.runAllTimers();
   workspace.clearUndo();
   const isLimited = seed % 4 === 0;
   if (isLimited) workspace.MAX_UNDO = FEW_EVENTS;
-  let newestGroup = "";
-  workspace.addChangeListener(({ recordUndo, group }) => {
-    if (recordUndo) newestGroup = group;
-  });
+  const fired = new Set<Events.Abstract>();
+  workspace.addChangeListener((event) => fired.add(event));
 
   const earlier: string[] = [];
   for (let step = 0; step < STEPS; step++) {
     const before = project(workspace);
-    const groupBefore = newestGroup;
+    fired.clear();
     const undone = hand.step();
     vi.runAllTimers();
-    if (newestGroup !== groupBefore) earlier.push(before);
-    else expect(project(workspace), `nothing recorded: ${hand.edits}`).toEqual(before);
+    const after = project(workspace);
+    const events = workspace.undoStack_.filter((event) => fired.has(event));
+    const groups = new Set(events.map(({ group }, index) => group || index));
+    expect(groups.size, `undo steps of one action: ${hand.edits}`).toBeLessThanOrEqual(1);
+    expect(workspace.hasRedoStack(), `something to redo: ${hand.edits}`).toBe(false);
+    if (!isLimited && !events.length) expect(after, `nothing recorded: ${hand.edits}`).toEqual(before);
+    if (events.length || after !== before) earlier.push(before);
     if (undone && workspace.hasUndoStack())
       expect(undone, `undone at once: ${hand.edits}`).toEqual(earlier.at(-1));
   }
-  const last = project(workspace);
+  const later: string[] = [];
   while (workspace.hasUndoStack()) {
+    later.push(project(workspace));
     workspace.undo(false);
     // The comments of drawn blocks open a moment later.
     vi.runAllTimers();
     expect(project(workspace), `undone: ${hand.edits}`).toEqual(earlier.pop());
   }
   if (!isLimited) expect(earlier).toEqual([]);
-  while (workspace.hasRedoStack()) workspace.undo(true);
-  vi.runAllTimers();
-  expect(project(workspace), `redone: ${hand.edits}`).toEqual(last);
-  vi.runAllTimers();
+  while (workspace.hasRedoStack()) {
+    workspace.undo(true);
+    vi.runAllTimers();
+    expect(project(workspace), `redone: ${hand.edits}`).toEqual(later.pop());
+  }
 }
 
-/** Sorted: the order of two stacks at one place is open. */
+/** Sorted: the order of two stacks at one place is open, and so is that of the variables. */
 function project(workspace: Workspace): string {
   expect(workspace.getTopBlocks().filter((block) => block.isShadow())).toEqual([]);
-  return [...Xml.workspaceToDom(workspace).children].map(Xml.domToText).sort().join("\n");
+  const parts = Xml.workspaceToDom(workspace).querySelectorAll(":scope > :not(variables), variable");
+  return [...parts].map(Xml.domToText).sort().join("\n");
 }
 
 /** The same numbers for the same seed. */
@@ -88,7 +94,7 @@ class Hand {
     private readonly workspace: Workspace,
     seed: number,
     private readonly furtherEdits: FurtherEdit[],
-    private readonly furtherSteps: FurtherEdit[],
+    private readonly actions: FurtherEdit[],
   ) {
     this.random = randomFrom(seed);
   }
@@ -97,16 +103,16 @@ class Hand {
     return items[this.random(items.length)];
   }
 
-  /** One undo step of one or more edits. Now and then it is undone at once and done again; returns the project between. */
+  /** An action, or one or more edits. Now and then it is undone at once and done again; returns the project between. */
   step(): string | null {
-    const ownStep = this.furtherSteps[this.random(12)];
-    Events.inNewGroup(() => {
-      if (ownStep) this.edits.push(ownStep(this.workspace, this.random));
-      else {
+    const action = this.random(2) ? this.pick(this.actions) : undefined;
+    if (action) this.edits.push(action(this.workspace, this.random));
+    else {
+      Events.inNewGroup(() => {
         do this.edit();
         while (this.random(4) === 0);
-      }
-    });
+      });
+    }
     if (this.random(5)) return null;
     this.edits.push("undone at once");
     this.workspace.undo(false);

@@ -64,6 +64,41 @@ test("each paste goes clear of the ones before and can be undone alone", async (
   expect(places(workspace)).toEqual([]);
 });
 
+test("in a small editor that doesn't scroll, each of many pastes can be seen", async () => {
+  closeEditor(workspace);
+  workspace = openEditor({ scrollbars: false, zoom: { startScale: 0.55 } }, 800, 360);
+  load(workspace, block("forward", "a", "", at(200, 80)));
+  find(workspace, "a").select();
+  press("c", ctrl);
+  for (let count = 0; count < 14; count++) press("v", ctrl);
+  await settle();
+  expect(new Set(places(workspace).map(String)).size).toBe(15);
+  for (const [x, y] of places(workspace)) {
+    expect([x >= 0, x <= 1400, y >= 0, y <= 600]).toEqual([true, true, true, true]);
+  }
+});
+
+test("a paste brings a deleted variable back, and one undo takes both", async () => {
+  load(workspace, `<block type="set" id="a" ${at(10, 10)}><field name="VAR" id="V">one</field></block>`);
+  copy_(find(workspace, "a"));
+  workspace.deleteVariableById("V");
+  await settle();
+  press("v", ctrl);
+  expect(workspace.getVariableById("V")?.name).toBe("one");
+  workspace.undo(false);
+  expect([workspace.getAllBlocks(), workspace.getAllVariables()]).toEqual([[], []]);
+});
+
+test("two pastes share no id, not even that of a covered number", () => {
+  const slot = `<value name="SECONDS"><shadow type="math_number" id="s"/><block type="math_number"/></value>`;
+  load(workspace, `<block type="forward" id="a" ${at(10, 10)}>${slot}</block>`);
+  copy_(find(workspace, "a"));
+  press("v", ctrl);
+  press("v", ctrl);
+  const ids = [...Xml.workspaceToDom(workspace).querySelectorAll("[id]")].map(({ id }) => id);
+  expect(new Set(ids).size).toBe(9);
+});
+
 test("a cut takes one block out of its stack and copies those after it too", () => {
   load(workspace, stack(block("stop", "a", "", at(10, 20)), block("stop", "b"), block("stop", "c")));
   find(workspace, "b").select();

@@ -4,6 +4,7 @@ import * as Events from "../../src/core/model/events";
 import * as Xml from "../../src/core/model/xml";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { bodyOf, closeEditor, openEditor, openStackedEditor } from "../support/editor";
+import { actions } from "../support/random_actions";
 import { expectUndoToGiveBackEverything } from "../support/random_edits";
 import { at, block, find, load, transformOf } from "../support/test_blocks";
 
@@ -31,8 +32,9 @@ function drawing(workspace: WorkspaceSvg): object {
 // On screen, blocks also push each other away.
 it.each(SEEDS)("gives back every earlier place on the canvas, drawn as after a load (seed %i)", (seed) => {
   const open = seed % 2 ? openEditor : openStackedEditor;
-  const workspace = open({ scrollbars: true });
-  expectUndoToGiveBackEverything(workspace, seed);
+  const toolbox = `<xml>${block("forward", "")}${block("set", "")}</xml>`;
+  const workspace = open({ scrollbars: true, toolbox, horizontalLayout: open === openEditor });
+  expectUndoToGiveBackEverything(workspace, seed, undefined, undefined, actions);
 
   const edited = drawing(workspace);
   const loaded = open({ scrollbars: true });

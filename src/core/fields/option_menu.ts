@@ -128,10 +128,10 @@ function buildMenu(field: OptionMenuField, options: Option[], value: string | nu
     // The second tap of two quick ones meets a menu that is fading out.
     if (!field.dropDownOpen_) return;
     try {
-      field.onItemSelected(menu, item);
+      // The block may grow and push others away.
+      Events.inNewGroup(() => field.onItemSelected(menu, item));
     } finally {
       DropDownDiv.hide();
-      Events.setGroup(false);
     }
   };
   return menu;

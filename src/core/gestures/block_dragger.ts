@@ -1,17 +1,13 @@
-import {
-  DELETE_AREA_NONE,
-  type DeleteArea,
-  PROCEDURES_CALL_BLOCK_TYPE,
-  PROCEDURES_DEFINITION_BLOCK_TYPE,
-} from "../base/constants";
+import { DELETE_AREA_NONE, type DeleteArea } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
 import { message } from "../base/msg";
 import type { PointerLikeEvent } from "../base/touch";
 import type { Icon } from "../bubbles/icon";
 import * as Events from "../model/events";
-import * as Procedures from "../model/procedures";
+import { isStillCalled } from "../model/procedures";
 import { disconnectUiEffect, disconnectUiStop } from "../view/block/block_animations";
 import type { BlockSvg } from "../view/block/block_svg";
+import { leaveCoveredBlock } from "../view/workspace/free_place";
 import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 import { closeTrashcan, showOnTrashcan, toolboxStyle } from "./delete_signs";
 import { InsertionMarkerManager } from "./insertion_marker_manager";
@@ -102,28 +98,40 @@ export class BlockDragger {
     const isOutside = this.wasOutside_;
     const { scrollX, scrollY } = workspace;
     const style = toolboxStyle(block);
-    const deletesDefinition = this.wouldDeleteBlock_ && block.type === PROCEDURES_DEFINITION_BLOCK_TYPE;
+    const group = Events.getGroup();
     try {
       this.dragIconData_ = [];
       this.fireEndDragEvent_(isOutside);
       block.setMouseThroughStyle(false);
       disconnectUiStop();
-      block.moveOffDragSurface_(this.locationFor_(currentDragDeltaXY));
-      if (!this.maybeDeleteBlock_()) this.putDown_(currentDragDeltaXY);
+      if (this.wouldDeleteBlock_ && isStillCalled(block)) {
+        this.putBack_();
+      } else {
+        block.moveOffDragSurface_(this.locationFor_(currentDragDeltaXY));
+        if (!this.maybeDeleteBlock_()) this.putDown_(currentDragDeltaXY);
+      }
     } finally {
       workspace.getToolbox()?.removeStyle(style);
     }
-    // On timers, which run in the order in which they were set: by then the drag's events are on the undo stack.
     if (isOutside) {
       setTimeout(() => {
-        workspace.undo(false);
+        workspace.takeBack(group);
         if (!workspace.scrollbar) return;
         // The canvas followed the block out.
         workspace.startDragMetrics = workspace.getMetrics();
         workspace.scroll(scrollX, scrollY);
       }, 0);
     }
-    if (deletesDefinition) setTimeout(() => keepDefinitionInUse(workspace), 0);
+  }
+
+  /** For a definition, which stands at the top of its stack. */
+  private putBack_(): void {
+    closeTrashcan(this.workspace_, false);
+    this.draggingBlock_.moveOffDragSurface_(this.startXY_);
+    this.draggingBlock_.setDragging(false);
+    this.draggingBlock_.setDeleteStyle(false);
+    // The drag ends first: the page's own dialog stops everything.
+    setTimeout(() => window.alert(message("PROCEDURE_USED")), 0);
   }
 
   private putDown_(currentDragDeltaXY: Coordinate): void {
@@ -134,6 +142,7 @@ export class BlockDragger {
     this.fireMoveEvent_();
     if (this.draggedConnectionManager_.wouldConnectBlock()) this.draggedConnectionManager_.applyConnections();
     else block.render();
+    if (!block.getParent()) leaveCoveredBlock(block);
     block.scheduleSnapAndBump();
   }
 
@@ -186,16 +195,4 @@ function initIconData_(block: BlockSvg): IconRecord[] {
     .getDescendants(false)
     .flatMap((descendant) => descendant.getIcons())
     .map((icon) => ({ icon, location: icon.getIconLocation() }));
-}
-
-/** Takes the deletion of a procedure definition back while blocks still call it. */
-function keepDefinitionInUse(workspace: WorkspaceSvg): void {
-  const calls = workspace.getAllBlocks(false).filter((block) => block.type === PROCEDURES_CALL_BLOCK_TYPE);
-  const isInUse = calls.some((call) => !Procedures.getDefineBlock(call.getProcCode?.() ?? "", workspace));
-  if (isInUse) {
-    window.alert(message("PROCEDURE_USED"));
-    workspace.undo(false);
-  } else {
-    workspace.refreshToolboxSelection_();
-  }
 }

@@ -10,6 +10,7 @@ import { isRightButton, isTargetInput, noEvent } from "../base/utils";
 import type { Field } from "../fields/field";
 import { isShadowArgumentReporter } from "../model/blocks_utils";
 import * as Events from "../model/events";
+import { buildBlock } from "../model/new_block";
 import * as Xml from "../model/xml";
 import type { Flyout } from "../palette/flyout_base";
 import { disconnectUiStop } from "../view/block/block_animations";
@@ -320,8 +321,8 @@ export class Gesture {
 
   private startDraggingBlock_(): void {
     if (!this.targetBlock_) return;
-    if (this.shouldDuplicateOnDrag_) this.targetBlock_ = this.duplicateOnDrag_(this.targetBlock_);
     this.beginEdit_();
+    if (this.shouldDuplicateOnDrag_) this.targetBlock_ = this.duplicateOnDrag_(this.targetBlock_);
     this.blockDragger_ = new BlockDragger(this.targetBlock_, this.startWorkspace_);
     this.blockDragger_.startBlockDrag(this.currentDragDeltaXY_);
     this.blockDragger_.dragBlock(this.mostRecentEvent_, this.currentDragDeltaXY_);
@@ -332,15 +333,10 @@ export class Gesture {
     let copy: BlockSvg;
     try {
       const workspace = this.startWorkspace_;
-      copy = workspace.withoutResizes(() => Events.withoutEvents(() => copyInPlace(block, workspace)));
+      copy = buildBlock(workspace, () => copyInPlace(block, workspace));
     } catch (error) {
       console.error("Something went wrong while duplicating a block.", error);
       return block;
-    }
-    if (Events.isEnabled()) {
-      // Stays open: the drag belongs to the same undo step, and ends it.
-      Events.setGroup(true);
-      Events.fire(new Events.BlockCreate(copy));
     }
     copy.select();
     return copy;

@@ -10,8 +10,13 @@ export function encodeEntities(rawStr: string): string {
 /** After copying: or a shadow that the copy brings back would ask for the id of the original's. */
 export function changeObscuredShadowIds(block: Block): void {
   for (const descendant of block.getDescendants(false)) {
-    for (const { connection } of descendant.inputList)
-      connection?.getShadowDom()?.setAttribute("id", genUid());
+    for (const connection of descendant.getConnections_(true)) {
+      // Its own: the copied element still describes what the next copy will get.
+      const shadow = connection.getShadowDom()?.cloneNode(true) as Element | undefined;
+      if (!shadow) continue;
+      shadow.setAttribute("id", genUid());
+      connection.setShadowDom(shadow);
+    }
   }
 }
 

@@ -67,6 +67,17 @@ export function inNewGroup<T>(action: () => T): T {
   }
 }
 
+/** Opens a group for an action that may go on in a drag: then it returns true, and the end of the drag ends the group. */
+export function inGroupUntilDrop(action: () => boolean): void {
+  setGroup(true);
+  let goesOn = false;
+  try {
+    goesOn = action();
+  } finally {
+    if (!goesOn) group = "";
+  }
+}
+
 /** Enters a group, and afterwards goes back to the one that was open before. */
 export function withGroup<T>(otherGroup: string, action: () => T): T {
   const current = group;

@@ -295,15 +295,26 @@ export function makeShowDefinitionOption(block: Block): MenuOption {
   return { enabled: true, text, callback: () => showProcedureDefCallback_(block) };
 }
 
-/** False, and nothing happens, while other stacks still call the procedure and it has no second definition. */
+/** False, and nothing happens, while the procedure is still called. */
 export function deleteProcedureDefCallback(procCode: string, definitionRoot: Block): boolean {
   const { workspace } = definitionRoot;
-  if (!workspace) return false;
-  const isOnlyOne = getDefineBlocks(procCode, workspace).length < 2;
-  if (isOnlyOne && getCallers(procCode, workspace, definitionRoot, false).length) return false;
+  if (!workspace || isCalledElsewhere(procCode, definitionRoot, workspace)) return false;
   Events.inNewGroup(() => definitionRoot.dispose(false));
   workspace.refreshToolboxSelection_();
   return true;
+}
+
+/** Whether other stacks call the procedure, and it has no second definition. */
+function isCalledElsewhere(procCode: string, definitionRoot: Block, workspace: Workspace): boolean {
+  const isOnlyOne = getDefineBlocks(procCode, workspace).length < 2;
+  return isOnlyOne && getCallers(procCode, workspace, definitionRoot, false).length > 0;
+}
+
+/** Whether the block is a definition that has to stay. */
+export function isStillCalled(block: Block): boolean {
+  const { workspace } = block;
+  const procCode = isProcedureDefinition(block) ? signatureIn(block)?.getProcCode?.() : null;
+  return !!workspace && !!procCode && isCalledElsewhere(procCode, block, workspace);
 }
 
 /** A definition hat that has lost its signature is a block like any other. */

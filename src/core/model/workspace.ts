@@ -279,13 +279,19 @@ export class Workspace {
   /** Undoes the last step or, with `redo`, does the last undone one again. */
   undo(redo: boolean): void {
     try {
-      // The last step may be so new that it is not recorded yet.
-      Events.finishActions();
-      Events.fireNow_();
+      deliverActions();
     } finally {
       // Also when a listener fails.
       this.replayLastStep(redo);
     }
+  }
+
+  /** Undoes an action that was refused, if it is the last one: nobody can redo it. */
+  takeBack(group: string): void {
+    deliverActions();
+    if (this.undoStack_[this.undoStack_.length - 1]?.group !== group) return;
+    this.undo(false);
+    takeLastStep(this.redoStack_);
   }
 
   private replayLastStep(redo: boolean): void {
@@ -348,6 +354,12 @@ export class Workspace {
     }
     if (failures.length) throw failures[0];
   }
+}
+
+/** The last step may be so new that it is not recorded yet. */
+function deliverActions(): void {
+  Events.finishActions();
+  Events.fireNow_();
 }
 
 /** False when the item is not in the list. */

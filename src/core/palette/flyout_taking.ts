@@ -1,26 +1,16 @@
 import { Coordinate } from "../base/coordinate";
-import * as Events from "../model/events";
-import * as Variables from "../model/variables";
+import { buildBlock } from "../model/new_block";
 import * as Xml from "../model/xml";
 import type { BlockSvg } from "../view/block/block_svg";
 import { hideChaff } from "../widgets/chaff";
 import type { Flyout } from "./flyout_base";
 
-/** Leaves its new event group open, for what else belongs to the same undo step. The gesture ends it. */
 export function createBlock(flyout: Flyout, originalBlock: BlockSvg): BlockSvg {
   const target = flyout.targetWorkspace_;
-  const variablesBefore = target.getAllVariables();
-  const newBlock = Events.withoutEvents(() => {
+  const newBlock = buildBlock(target, () => {
     hideChaff();
     return placeNewBlock_(flyout, originalBlock);
   });
-  if (Events.isEnabled()) {
-    Events.setGroup(true);
-    Events.fire(new Events.BlockCreate(newBlock));
-    for (const variable of Variables.getAddedVariables(target, variablesBefore)) {
-      Events.fire(new Events.VarCreate(variable));
-    }
-  }
   if (flyout.autoClose) flyout.hide();
   return newBlock;
 }

@@ -1,8 +1,11 @@
+import { Coordinate } from "../../base/coordinate";
 import * as Touch from "../../base/touch";
 import { changeObscuredShadowIds } from "../../model/blocks_utils";
 import * as Events from "../../model/events";
+import { buildBlock } from "../../model/new_block";
 import * as Xml from "../../model/xml";
 import type { BlockSvg } from "../block/block_svg";
+import { findFreePlace } from "../workspace/free_place";
 
 /** Where a copy made by touch lies beside its original, in workspace units. */
 const COPY_OFFSET = 100;
@@ -21,23 +24,44 @@ export function duplicateAndDragCallback(
     const isMouse = isOpenedByMouse && menuEvent.pointerType !== "touch";
     // The menu closes first.
     setTimeout(() => {
-      const { workspace } = oldBlock;
-      if (!workspace || !oldBlock.getSvgRoot()) throw new Error("oldBlock is not rendered.");
-      const copy = workspace.withoutResizes(() => Events.withoutEvents(() => copyBlock(oldBlock, isMouse)));
-      if (Events.isEnabled()) Events.fire(new Events.BlockCreate(copy));
-      if (isMouse) workspace.startDragWithFakeEvent(fakePress(event, menuEvent), copy);
+      if (!oldBlock.workspace || !oldBlock.getSvgRoot()) throw new Error("oldBlock is not rendered.");
+      if (isMouse) dragCopy(oldBlock, fakePress(event, menuEvent));
+      else copyBlock(oldBlock, findPlaceBeside);
     }, 0);
   };
 }
 
-function copyBlock(oldBlock: BlockSvg, isMouse: boolean): BlockSvg {
-  const copy = Xml.domToBlock(Xml.blockToDom(oldBlock), oldBlock.workspace) as BlockSvg;
-  changeObscuredShadowIds(copy);
-  if (!copy.getSvgRoot()) throw new Error("newBlock is not rendered.");
-  const { x, y } = oldBlock.getRelativeToSurfaceXY();
-  Xml.placeStack(copy, x, y, copy.workspace.getWidth());
-  if (!isMouse) copy.moveBy(oldBlock.RTL ? -COPY_OFFSET : COPY_OFFSET, COPY_OFFSET);
-  return copy;
+function dragCopy(oldBlock: BlockSvg, press: Touch.PointerLikeEvent): void {
+  const { workspace } = oldBlock;
+  workspace.cancelCurrentGesture();
+  Events.inGroupUntilDrop(() => {
+    const copy = copyBlock(oldBlock, (_copy, place) => place);
+    workspace.startDragWithFakeEvent(press, copy);
+    return workspace.isDragging();
+  });
+}
+
+/** @param findPlace Given where the original lies. */
+function copyBlock(
+  oldBlock: BlockSvg,
+  findPlace: (copy: BlockSvg, place: Coordinate) => Coordinate,
+): BlockSvg {
+  const { workspace } = oldBlock;
+  const build = () => {
+    const copy = Xml.domToBlock(Xml.blockToDom(oldBlock), workspace) as BlockSvg;
+    changeObscuredShadowIds(copy);
+    if (!copy.getSvgRoot()) throw new Error("newBlock is not rendered.");
+    const place = oldBlock.getRelativeToSurfaceXY();
+    Xml.placeStack(copy, place.x, place.y, workspace.getWidth());
+    const { x, y } = Coordinate.difference(findPlace(copy, place), place);
+    copy.moveBy(x, y);
+    return copy;
+  };
+  return workspace.withoutResizes(() => buildBlock(workspace, build));
+}
+
+function findPlaceBeside(copy: BlockSvg, { x, y }: Coordinate): Coordinate {
+  return findFreePlace(copy, new Coordinate(x + (copy.RTL ? -COPY_OFFSET : COPY_OFFSET), y + COPY_OFFSET));
 }
 
 /** A press at the place where the menu was opened. */

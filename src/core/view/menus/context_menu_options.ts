@@ -6,6 +6,7 @@ import type { WorkspaceCommentSvg } from "../../bubbles/workspace_comment_svg";
 import type { ZorbicBlockComment } from "../../bubbles/zorbic_block_comment";
 import { getFollowingBlock } from "../../model/block_tree";
 import * as Events from "../../model/events";
+import { buildBlock } from "../../model/new_block";
 import { WorkspaceComment } from "../../model/workspace_comment";
 import * as Xml from "../../model/xml";
 import type { MenuOption } from "../../widgets/context_menu";
@@ -136,13 +137,12 @@ function createCommentAt(workspace: WorkspaceSvg, event: PointerLikeEvent): Work
 /** For a block's own menu lines: a callback that builds another block beside it. */
 export function callbackFactory(block: BlockSvg, xml: Element): () => void {
   return () => {
-    const newBlock = Events.withoutEvents(() => {
+    const newBlock = buildBlock(block.workspace, () => {
       const built = Xml.domToBlock(xml, block.workspace) as BlockSvg;
       const { x, y } = block.getRelativeToSurfaceXY();
       built.moveBy(x + (block.RTL ? -SNAP_RADIUS : SNAP_RADIUS), y + 2 * SNAP_RADIUS);
       return built;
     });
-    if (Events.isEnabled() && !newBlock.isShadow()) Events.fire(new Events.BlockCreate(newBlock));
     newBlock.select();
   };
 }

@@ -1,12 +1,13 @@
-import { SNAP_RADIUS } from "../../base/constants";
 import { Coordinate } from "../../base/coordinate";
 import { makers } from "../../base/makers";
 import { positionOf } from "../../base/utils";
 import * as zorbicBlocksUtils from "../../model/blocks_utils";
 import * as Events from "../../model/events";
+import { buildBlock } from "../../model/new_block";
 import { WorkspaceComment } from "../../model/workspace_comment";
 import * as Xml from "../../model/xml";
 import type { BlockSvg } from "../block/block_svg";
+import { findFreePlace } from "../workspace/free_place";
 import type { WorkspaceSvg } from "../workspace/workspace_svg";
 
 const COMMENT_OFFSET = 50;
@@ -22,20 +23,19 @@ export function paste(workspace: WorkspaceSvg, element: Element): void {
 }
 
 function pasteBlock(workspace: WorkspaceSvg, element: Element): void {
-  const block = Events.withoutEvents(() => {
+  const block = buildBlock(workspace, () => {
     const newBlock = Xml.domToBlock(element, workspace) as BlockSvg;
     // Shadows that would come back later must not take the ids of the copied ones.
     zorbicBlocksUtils.changeObscuredShadowIds(newBlock);
     const place = recordedPlace(element);
     if (place) {
       if (workspace.RTL) place.x = -place.x;
-      const { x, y } = findFreePlace(newBlock, workspace, place);
+      const { x, y } = findFreePlace(newBlock, place);
       Xml.placeStack(newBlock, place.x, place.y, workspace.getWidth());
       newBlock.moveBy(x - place.x, y - place.y);
     }
     return newBlock;
   });
-  if (Events.isEnabled() && !block.isShadow()) Events.fire(new Events.BlockCreate(block));
   block.select();
 }
 
@@ -53,19 +53,6 @@ function recordedPlace(element: Element): Coordinate | null {
   const x = positionOf(element, "x");
   const y = positionOf(element, "y");
   return Number.isNaN(x) || Number.isNaN(y) ? null : new Coordinate(x, y);
-}
-
-/** Goes down and aside from the given place until the block would lie on no other block and near no connection. */
-function findFreePlace(block: BlockSvg, workspace: WorkspaceSvg, start: Coordinate): Coordinate {
-  const place = start.clone();
-  const taken = workspace.getAllBlocks().map((other) => other.getRelativeToSurfaceXY());
-  const connections = block.getConnections_(false);
-  const isTaken = () =>
-    taken.some(({ x, y }) => Math.abs(place.x - x) <= 1 && Math.abs(place.y - y) <= 1) ||
-    connections.some((connection) => connection.closest(SNAP_RADIUS, place).connection);
-  const stepX = workspace.RTL ? -SNAP_RADIUS : SNAP_RADIUS;
-  while (isTaken()) place.translate(stepX, 2 * SNAP_RADIUS);
-  return place;
 }
 
 /** Moves a new stack to where reading starts in the view. */

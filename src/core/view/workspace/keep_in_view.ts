@@ -56,7 +56,7 @@ function firstBlockOf(stack: BlockSvg): Corners {
 }
 
 /** What is neither outside the editor nor under its palette: pixels from the workspace's origin. */
-function freeView(workspace: WorkspaceSvg): Edges | null {
+export function freeView(workspace: WorkspaceSvg): Edges | null {
   const metrics = workspace.getMetrics();
   if (!metrics) return null;
   const covered = getCoveredEdges(workspace);

@@ -1,0 +1,134 @@
+import { vi } from "vitest";
+import { Tessary } from "../../src/core/base/tessary";
+import type { Block } from "../../src/core/model/block";
+import type { Workspace } from "../../src/core/model/workspace";
+import { copy_, onKeyDown_ } from "../../src/core/view/menus/clipboard";
+import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
+import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
+import * as WidgetDiv from "../../src/core/widgets/widget_div";
+import type { FurtherEdit } from "./random_edits";
+
+type Random = (below: number) => number;
+
+const KEY_V = 86;
+const KEY_X = 88;
+/** In an editor in the corner of the page, 1000 pixels wide, with a palette at its left or upper edge. */
+const MIDDLE = { x: 500, y: 300 };
+const PALETTE = { x: 20, y: 20 };
+const OUTSIDE = { x: 1100, y: 300 };
+
+/** What a person does in a drawn workspace. Dialogs are answered at once. */
+export const actions: FurtherEdit[] = [
+  duplicate,
+  duplicate,
+  paste,
+  cut,
+  choose,
+  choose,
+  choose,
+  drop,
+  drop,
+  deleteVariable,
+].map((act) => (workspace, random) => {
+  answerDialogs(random);
+  return act(workspace, random);
+});
+
+function pick<T>(items: readonly T[], random: Random): T | undefined {
+  return items[random(items.length)];
+}
+
+function pickMovable(workspace: Workspace, random: Random) {
+  const blocks = (workspace as WorkspaceSvg).getAllBlocks(true);
+  return pick(
+    blocks.filter((block) => block.isMovable()),
+    random,
+  );
+}
+
+function answerDialogs(random: Random): void {
+  vi.spyOn(window, "alert").mockImplementation(() => {});
+  vi.spyOn(Tessary, "confirm").mockImplementation((_question, answer) => answer(random(3) > 0));
+  vi.spyOn(Tessary, "prompt").mockImplementation((_question, _name, answer) => answer(`name ${random(5)}`));
+}
+
+function duplicate(workspace: Workspace, random: Random): string {
+  const block = pickMovable(workspace, random);
+  if (!block) return "nothing to duplicate";
+  const byTouch = random(2) === 0;
+  const press = { type: "mousedown", clientX: MIDDLE.x, clientY: MIDDLE.y, target: block.getSvgRoot() };
+  const opening = { ...press, ...(byTouch && { type: "touchstart", changedTouches: [{ identifier: 1 }] }) };
+  block.showContextMenu_(opening as never);
+  WidgetDiv.DIV.querySelector<HTMLElement>(".tessaryMenuItem")?.click();
+  vi.runAllTimers();
+  return `copy of ${block.type} ${byTouch ? "beside it" : release(random)}`;
+}
+
+/** What was copied in another workspace would make a seed depend on the one before. */
+let lastCopied: Workspace | null = null;
+
+function paste(workspace: Workspace, random: Random): string {
+  const block = random(2) || lastCopied !== workspace ? pickMovable(workspace, random) : null;
+  if (block) copy_(block);
+  lastCopied = workspace;
+  pressKey(KEY_V);
+  return `paste ${block?.type ?? "again"}`;
+}
+
+function cut(workspace: Workspace, random: Random): string {
+  lastCopied = workspace;
+  const block = pickMovable(workspace, random);
+  block?.select();
+  if (block) pressKey(KEY_X);
+  return `cut ${block?.type}`;
+}
+
+function pressKey(keyCode: number): void {
+  onKeyDown_(new KeyboardEvent("keydown", { keyCode, ctrlKey: true }));
+}
+
+/** An option of any menu on a block, also those that ask for a name. */
+function choose(workspace: Workspace, random: Random): string {
+  const menus = workspace
+    .getAllBlocks(true)
+    .flatMap((block: Block) => block.getFields_())
+    .filter((field) => field.isCurrentlyEditable() && field.getOptions);
+  const menu = pick(menus, random);
+  menu?.showEditor_?.();
+  const options = [...DropDownDiv.getContentDiv().querySelectorAll<HTMLElement>("[role^=menuitem]")];
+  const option = pick(options, random);
+  option?.click();
+  return `choice of ${menu?.name}: ${option?.textContent}`;
+}
+
+function drop(workspace: Workspace, random: Random): string {
+  const block = pickMovable(workspace, random);
+  if (!block) return "nothing to drop";
+  const press = { type: "mousedown", clientX: MIDDLE.x, clientY: MIDDLE.y, target: block.getSvgRoot() };
+  const ignored = { preventDefault() {}, stopPropagation() {} };
+  block.workspace.startDragWithFakeEvent({ ...press, ...ignored } as never, block);
+  return `drop of ${block.type} ${release(random)}`;
+}
+
+/** Ends the drag that hangs on the mouse. */
+function release(random: Random): string {
+  const places = {
+    "where it was": MIDDLE,
+    "on the palette": PALETTE,
+    outside: OUTSIDE,
+    inside: { x: 300 + random(600), y: 100 + random(400) },
+    near: { x: 470 + random(60), y: 270 + random(60) },
+  };
+  const [name, { x, y }] = pick(Object.entries(places), random) ?? ["", MIDDLE];
+  for (const type of ["mousemove", "mouseup"]) {
+    document.dispatchEvent(new MouseEvent(type, { clientX: x, clientY: y, bubbles: true }));
+  }
+  return name;
+}
+
+/** As a host page does, without a menu. */
+function deleteVariable(workspace: Workspace, random: Random): string {
+  const variable = pick(workspace.getAllVariables(), random);
+  if (variable) workspace.deleteVariableById(variable.getId());
+  return `deletion of ${variable?.name}`;
+}
