@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { Msg, replaceMsg } from "../../src/core/base/msg";
+import { Msg, message, replaceMsg } from "../../src/core/base/msg";
 import { ZorbicMsgs } from "../../src/core/base/zorbic_msgs";
 import { spanishMessages } from "../../src/msg/es";
 import { englishMessages } from "../../src/msg/messages";
@@ -155,8 +155,10 @@ describe("the catalogue", () => {
     ZorbicMsgs.setLocale("zh-tw");
     ZorbicMsgs.setLocale("es");
     expect(Msg).toMatchObject({ ...spanish, SENSING_ONLINE: "online?" });
+    expect(message("COLLAPSE_ALL")).toBe("Contraer bloques");
     ZorbicMsgs.setLocale("en");
     expect(Msg).toMatchObject({ ...english, ROVANEL_FORWARD_ALT: "Avanzar" });
+    expect(message("COLLAPSE_ALL")).toBe("Collapse Blocks");
   });
 
   test.each(["ES", "zh_cn", "ja-hira", "constructor"])("doesn't know %s", (code) => {

@@ -8,6 +8,11 @@ export function replaceMsg(table: MessageTable): void {
   Msg = Object.assign(Object.create(null), table);
 }
 
+/** The table without the marks of its languages. */
+export function textsOf(table: MessageTable): MessageTable {
+  return Object.fromEntries(Object.entries(table).filter(([, text]) => typeof text === "string"));
+}
+
 /** Texts that the message tables lack, in English and in Spanish. */
 const FALLBACKS = new Map([
   ["COLLAPSE_ALL", { en: "Collapse Blocks", es: "Contraer bloques" }],
@@ -17,7 +22,9 @@ const FALLBACKS = new Map([
 
 export function message(key: string): string {
   const text = Msg[key];
-  return typeof text === "string" ? text : (FALLBACKS.get(key)?.[Msg.es ? "es" : "en"] ?? "");
+  if (typeof text === "string") return text;
+  const isSpanish = "es" in Msg || "es-419" in Msg;
+  return FALLBACKS.get(key)?.[isSpanish ? "es" : "en"] ?? "";
 }
 
 /** Puts values in place of "%1", "%2" ... in one pass, so that a value may itself hold a "%" or a "$". */

@@ -1,5 +1,5 @@
 import { hasOwn } from "./has_own";
-import { Msg, replaceMsg } from "./msg";
+import { Msg, replaceMsg, textsOf } from "./msg";
 
 type Locales = Record<string, Record<string, string>>;
 
@@ -19,7 +19,7 @@ export const ZorbicMsgs = {
       return;
     }
     ZorbicMsgs.currentLocale_ = locale;
-    replaceMsg({ ...Msg, ...ZorbicMsgs.locales[locale] });
+    replaceMsg({ ...textsOf(Msg), ...ZorbicMsgs.locales[locale], [locale]: {} });
   },
 
   /** A text as it stands in the catalogue, with its placeholders; the default where the catalogue has none. */
