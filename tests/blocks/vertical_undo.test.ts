@@ -9,7 +9,11 @@ import { englishMessages } from "../../src/msg/messages";
 import { closeEditor, openStackedEditor } from "../support/editor";
 import { load } from "../support/projects";
 import { actions } from "../support/random_actions";
-import { expectUndoToGiveBackEverything, type FurtherEdit } from "../support/random_edits";
+import {
+  expectCopyToFollow,
+  expectUndoToGiveBackEverything,
+  type FurtherEdit,
+} from "../support/random_edits";
 import { call, definition, editProcedure, signature, text } from "./procedure_projects";
 
 beforeEach(() => {
@@ -64,3 +68,9 @@ it.each(Array.from({ length: 60 }, (_, index) => index + 1))(
     if (drawn) closeEditor(drawn);
   },
 );
+
+it("is followed by a second editor", () => {
+  const editors = [openStackedEditor({ scrollbars: true }), openStackedEditor({ scrollbars: true })];
+  expectCopyToFollow(editors[0], editors[1], 1, PROCEDURE + MESSAGES, EDITS, [editProcedure, ...actions]);
+  editors.forEach(closeEditor);
+});

@@ -8,6 +8,7 @@ import { find, load } from "./projects";
 import { setItems } from "./test_blocks";
 
 const STEPS = 25;
+const FOLLOWED_STEPS = 200;
 /** An undo limit that cuts steps in the middle. */
 const FEW_EVENTS = 10;
 const WITH_SHADOW =
@@ -67,6 +68,29 @@ export function expectUndoToGiveBackEverything(
     workspace.undo(true);
     vi.runAllTimers();
     expect(project(workspace), `redone: ${hand.edits}`).toEqual(later.pop());
+  }
+}
+
+/** A second workspace repeats each event of the first, as it would arrive over a network, and has the same project. */
+export function expectCopyToFollow(
+  workspace: Workspace,
+  copy: Workspace,
+  seed: number,
+  start = WITH_SHADOW,
+  furtherEdits: FurtherEdit[] = [],
+  actions: FurtherEdit[] = [],
+): void {
+  const hand = new Hand(workspace, seed, furtherEdits, actions);
+  workspace.addChangeListener((event) => {
+    Events.fromJson(JSON.parse(JSON.stringify(event.toJson())), copy).run(true);
+  });
+  // Events hold whole numbers: a note may end up a pixel beside where its block took it.
+  const parts = (one: Workspace) => project(one).replace(/(<comment [^>]*) x="[^"]*" y="[^"]*"/g, "$1");
+  load(workspace, start);
+  for (let step = 0; step < FOLLOWED_STEPS; step++) {
+    hand.step();
+    vi.runAllTimers();
+    expect(parts(copy), `followed: ${hand.edits.slice(-10)}`).toEqual(parts(workspace));
   }
 }
 

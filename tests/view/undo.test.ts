@@ -5,7 +5,7 @@ import * as Xml from "../../src/core/model/xml";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { bodyOf, closeEditor, openEditor, openStackedEditor } from "../support/editor";
 import { actions } from "../support/random_actions";
-import { expectUndoToGiveBackEverything } from "../support/random_edits";
+import { expectCopyToFollow, expectUndoToGiveBackEverything } from "../support/random_edits";
 import { at, block, find, load, transformOf } from "../support/test_blocks";
 
 const SEEDS = Array.from({ length: 100 }, (_, index) => index + 1);
@@ -72,4 +72,11 @@ it("brings back a block that can be pressed while its deletion is still shown", 
   const { x, y } = bodyOf(back);
   expect(back.getSvgRoot().contains(document.elementFromPoint(x, y))).toBe(true);
   closeEditor(workspace);
+});
+
+it.each([1, 2])("is followed by a second editor (seed %i)", (seed) => {
+  const open = seed % 2 ? openEditor : openStackedEditor;
+  const editors = [open({ scrollbars: true }), open({ scrollbars: true })];
+  expectCopyToFollow(editors[0], editors[1], seed, undefined, [], actions);
+  editors.forEach(closeEditor);
 });

@@ -71,7 +71,7 @@ export class BlockChange extends BlockBase {
     return this.oldValue == this.newValue;
   }
 
-  override run(forward: boolean): void {
+  protected override run_(forward: boolean): void {
     const block = this.getEventWorkspace_().getBlockById(this.blockId ?? "");
     if (!block) {
       console.warn(`Can't change non-existent block: ${this.blockId}`);
@@ -239,7 +239,7 @@ export class BlockCreate extends BlockExistence {
     if (json.xml) this.xml = elementFromText(json.xml as string);
   }
 
-  override run(forward: boolean): void {
+  protected override run_(forward: boolean): void {
     if (forward) this.restore_();
     else this.remove_("Can't uncreate non-existent block: ");
   }
@@ -262,7 +262,7 @@ export class BlockDelete extends BlockExistence {
     this.element_ = element;
   }
 
-  override run(forward: boolean): void {
+  protected override run_(forward: boolean): void {
     if (forward) this.remove_("Can't delete non-existent block: ");
     else this.restore_();
   }
@@ -351,7 +351,7 @@ export class BlockMove extends BlockBase {
     );
   }
 
-  override run(forward: boolean): void {
+  protected override run_(forward: boolean): void {
     const workspace = this.getEventWorkspace_();
     const block = workspace.getBlockById(this.blockId ?? "");
     if (!block) {

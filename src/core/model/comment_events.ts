@@ -74,7 +74,7 @@ export class CommentChange extends CommentBase {
     return this.oldContents_ === this.newContents_;
   }
 
-  override run(forward: boolean): void {
+  protected override run_(forward: boolean): void {
     const comment = this.findComment("change");
     if (!comment) return;
     const { minimized, width, height, text } = (forward ? this.newContents_ : this.oldContents_) ?? {};
@@ -133,7 +133,7 @@ export class CommentCreate extends CommentExistence {
     this.xml = elementFromText(json.xml as string);
   }
 
-  override run(forward: boolean): void {
+  protected override run_(forward: boolean): void {
     if (forward) this.restore();
     else this.findComment("uncreate")?.dispose();
   }
@@ -142,7 +142,7 @@ export class CommentCreate extends CommentExistence {
 export class CommentDelete extends CommentExistence {
   readonly type = COMMENT_DELETE;
 
-  override run(forward: boolean): void {
+  protected override run_(forward: boolean): void {
     if (forward) this.findComment("delete")?.dispose();
     else this.restore();
   }
@@ -200,7 +200,7 @@ export class CommentMove extends CommentBase {
     return Coordinate.equals(this.oldCoordinate_, this.newCoordinate_);
   }
 
-  override run(forward: boolean): void {
+  protected override run_(forward: boolean): void {
     const comment = this.findComment("move");
     const recorded = forward ? this.newCoordinate_ : this.oldCoordinate_;
     if (!comment || !recorded) return;

@@ -1,6 +1,6 @@
 import { Coordinate } from "../base/coordinate";
 import type { Block } from "./block";
-import { getGroup, recordUndo } from "./event_switches";
+import { getGroup, recordUndo, withoutUndo } from "./event_switches";
 import { domToText, textToDom } from "./project_text";
 import type { Workspace } from "./workspace";
 import { getWorkspaceById } from "./workspace_db";
@@ -68,8 +68,15 @@ export abstract class Abstract {
     return false;
   }
 
-  /** Applies the change again, or takes it back. */
-  run(_forward: boolean): void {}
+  /**
+   * Applies the change again, or takes it back. What that brings about is no new action: nobody can undo it, and no
+   * default value appears by itself, as it has an event of its own.
+   */
+  run(forward: boolean): void {
+    withoutUndo(() => this.run_(forward));
+  }
+
+  protected run_(_forward: boolean): void {}
 
   /** Comes last in an undo or redo, when all events of the action have run. */
   finish(_forward: boolean): void {}

@@ -64,7 +64,7 @@ abstract class VarExistence extends VarBase {
 export class VarCreate extends VarExistence {
   readonly type = VAR_CREATE;
 
-  override run(forward: boolean): void {
+  protected override run_(forward: boolean): void {
     if (forward) this.create();
     else this.remove();
   }
@@ -73,7 +73,7 @@ export class VarCreate extends VarExistence {
 export class VarDelete extends VarExistence {
   readonly type = VAR_DELETE;
 
-  override run(forward: boolean): void {
+  protected override run_(forward: boolean): void {
     if (forward) this.remove();
     else this.create();
   }
@@ -102,7 +102,7 @@ export class VarRename extends VarBase {
     this.newName = json.newName;
   }
 
-  override run(forward: boolean): void {
+  protected override run_(forward: boolean): void {
     const name = forward ? this.newName : this.oldName;
     this.getEventWorkspace_().renameVariableById(this.varId ?? "", name ?? "");
   }
