@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import "../../src/core/bubbles/workspace_comment_svg";
 import { Tessary } from "../../src/core/base/tessary";
+import "../../src/core/bubbles/workspace_comment_svg";
 import { FieldColour } from "../../src/core/fields/field_colour";
 import * as Xml from "../../src/core/model/xml";
 import { copy_, duplicate_, onKeyDown_ } from "../../src/core/view/menus/clipboard";
@@ -213,4 +213,6 @@ test("a comment is copied, pasted beside itself and cut like a block", async () 
   expect(workspace.getTopComments()[0].getXY()).toMatchObject({ x: 400, y: 300 });
   workspace.undo(false);
   expect(workspace.getTopComments()).toEqual([]);
+  for (let count = 0; count < 3; count++) press("v", ctrl);
+  expect(workspace.getTopComments().map((one) => one.getXY().x)).toEqual([400, 450, 500]);
 });

@@ -1,13 +1,14 @@
 import { Coordinate } from "../../base/coordinate";
 import { makers } from "../../base/makers";
 import { positionOf } from "../../base/utils";
+import type { WorkspaceCommentSvg } from "../../bubbles/workspace_comment_svg";
 import * as zorbicBlocksUtils from "../../model/blocks_utils";
 import * as Events from "../../model/events";
 import { buildBlock } from "../../model/new_block";
 import { WorkspaceComment } from "../../model/workspace_comment";
 import * as Xml from "../../model/xml";
 import type { BlockSvg } from "../block/block_svg";
-import { findFreePlace } from "../workspace/free_place";
+import { findFreePlace, looksLikeOne } from "../workspace/free_place";
 import type { WorkspaceSvg } from "../workspace/workspace_svg";
 
 const COMMENT_OFFSET = 50;
@@ -42,11 +43,18 @@ function pasteBlock(workspace: WorkspaceSvg, element: Element): void {
 function pasteWorkspaceComment(workspace: WorkspaceSvg, element: Element): void {
   const comment = Events.withoutEvents(() => {
     const newComment = makers.workspaceCommentFromXml(element, workspace);
-    if (recordedPlace(element)) newComment.moveBy(COMMENT_OFFSET, COMMENT_OFFSET);
+    if (recordedPlace(element)) moveBesideOthers(newComment, workspace);
     return newComment;
   });
   WorkspaceComment.fireCreateEvent(comment);
   comment.select();
+}
+
+function moveBesideOthers(comment: WorkspaceCommentSvg, workspace: WorkspaceSvg): void {
+  const others = workspace.getTopComments().filter((other) => other !== comment);
+  const isCovered = () => others.some((other) => looksLikeOne(comment.getXY(), other.getXY()));
+  do comment.moveBy(COMMENT_OFFSET, COMMENT_OFFSET);
+  while (isCovered());
 }
 
 function recordedPlace(element: Element): Coordinate | null {

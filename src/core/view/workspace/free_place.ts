@@ -13,7 +13,7 @@ export function findFreePlace(block: BlockSvg, start: Coordinate): Coordinate {
   const places = placesFrom(block, start);
   const others = block.workspace.getAllBlocks().map((other) => other.getRelativeToSurfaceXY());
   const connections = block.getConnections_(false);
-  const isFree = (place: Coordinate) => !others.some((other) => isOn(place, other));
+  const isFree = (place: Coordinate) => !others.some((other) => looksLikeOne(place, other));
   const seemsJoined = (place: Coordinate) =>
     connections.some((connection) => connection.closest(SNAP_RADIUS, place).connection);
   return places.find((place) => isFree(place) && !seemsJoined(place)) ?? places.find(isFree) ?? places[0];
@@ -51,11 +51,11 @@ export function leaveCoveredBlock(block: BlockSvg): void {
   const own = new Set(block.getDescendants(false));
   const place = block.getRelativeToSurfaceXY();
   const others = block.workspace.getAllBlocks().filter((other) => !own.has(other));
-  if (!others.some((other) => isOn(place, other.getRelativeToSurfaceXY()))) return;
+  if (!others.some((other) => looksLikeOne(place, other.getRelativeToSurfaceXY()))) return;
   const { x, y } = Coordinate.difference(findFreePlace(block, place), place);
   block.moveBy(x, y);
 }
 
-function isOn(place: Coordinate, other: Coordinate): boolean {
+export function looksLikeOne(place: Coordinate, other: Coordinate): boolean {
   return Math.abs(place.x - other.x) <= LOOKS_LIKE_ONE && Math.abs(place.y - other.y) <= LOOKS_LIKE_ONE;
 }
