@@ -73,6 +73,33 @@ test("a host page speaks another language", async ({ page }) => {
   expect(faults).toEqual([]);
 });
 
+test("a site that allows only its own files shows the editor as others do", async ({ page, finger }) => {
+  const [markup, script] = README_PAGE.split(/<script type="module">|<\/script>/);
+  const files = {
+    "host.js": { contentType: "text/javascript", body: script },
+    "host.css": { contentType: "text/css", body: "#editor { height: 600px }" },
+    "host.html": {
+      contentType: "text/html",
+      body: `${markup}<link rel="stylesheet" href="host.css"><script type="module" src="host.js"></script>`,
+      headers: { "Content-Security-Policy": "default-src 'self'" },
+    },
+  };
+  for (const [name, file] of Object.entries(files))
+    await page.route(`**/${name}`, (route) => route.fulfill(file));
+  await page.goto("/host.html");
+  await expect(page.locator(".zorbicCategoryItemBubble").first()).toHaveCSS("width", "56px");
+
+  // From here on: the example's own style is refused, and the first way of bringing the editor's.
+  const refused: string[] = [];
+  page.on("console", (message) => message.type() === "error" && refused.push(message.text()));
+  await finger.press(page.locator(".tessaryFlyout .tessaryDraggable").first());
+  await finger.move(400, 0);
+  await finger.release();
+  await finger.tap(stacks(page).locator("[data-argument-type='text number']"));
+  await expect(page.locator(".tessaryNumPadButton").last()).toBeVisible();
+  expect(refused).toEqual([]);
+});
+
 const LONG_NOTE = Array.from({ length: 40 }, (_, line) => `Paso ${line}`).join("&#10;");
 const ANNOTATED_EXAMPLE = `
   <div id="editor" style="height: 700px"></div>

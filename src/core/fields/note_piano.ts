@@ -166,9 +166,8 @@ export class NotePiano {
   }
 
   private showCLabels(visible: boolean): void {
-    const style = `opacity: ${Number(visible)}; transition: opacity 0.1s;`;
-    this.lowCLabel.setAttribute("style", style);
-    this.highCLabel.setAttribute("style", style);
+    const style = { opacity: String(Number(visible)), transition: "opacity 0.1s" };
+    for (const label of [this.lowCLabel, this.highCLabel]) Object.assign(label.style, style);
   }
 
   /** A slide under way stops. */

@@ -1,5 +1,5 @@
 import { Colours } from "../base/colours";
-import { createHtmlElement, visibleBox } from "../base/utils";
+import { createHtmlElement, createSvgElement, visibleBox } from "../base/utils";
 import type { Block } from "../model/block";
 import type { BlockSvg } from "../view/block/block_svg";
 import { PADDING_Y } from "../widgets/drop_down_div";
@@ -18,11 +18,9 @@ const CALCULATOR_COLUMNS = 3;
 const CALCULATOR_KEYS = ["7", "8", "9", "4", "5", "6", "1", "2", "3", ".", "0", "-", EMPTY_CELL];
 
 /** A key that points left, with a cross in it. */
-const ERASE_ICON = `data:image/svg+xml,${encodeURIComponent(
-  `<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"><path fill="${Colours.numPadText}" ` +
-    `fill-rule="evenodd" d="M14 9h19a4 4 0 0 1 4 4v14a4 4 0 0 1-4 4H14a4 4 0 0 1-3-1.4L3.7 21.5a2.3 2.3 ` +
-    `0 0 1 0-3L11 10.4A4 4 0 0 1 14 9zM19 14l-2 2 4 4-4 4 2 2 4-4 4 4 2-2-4-4 4-4-2-2-4 4z"/></svg>`,
-)}`;
+const ERASE_SHAPE =
+  "M14 9h19a4 4 0 0 1 4 4v14a4 4 0 0 1-4 4H14a4 4 0 0 1-3-1.4L3.7 21.5a2.3 2.3 0 0 1 0-3L11 10.4A4 4 0 0 1 14 9z" +
+  "M19 14l-2 2 4 4-4 4 2 2 4-4 4 4 2-2-4-4 4-4-2-2-4 4z";
 
 /** Where a keypad can go around the number it belongs to, in pixels of the window. */
 export interface KeypadPlace {
@@ -125,11 +123,9 @@ export function createKey(key: string, allowed: NumberConstraints, colours: KeyC
     button.style.border = `1px solid ${colours.border}`;
   }
   if (key === ERASE_KEY) {
-    const icon = document.createElement("img");
-    icon.src = ERASE_ICON;
-    icon.alt = "";
+    const icon = createSvgElement("svg", { viewBox: "0 0 40 40" }, button);
+    createSvgElement("path", { d: ERASE_SHAPE, fill: Colours.numPadText, "fill-rule": "evenodd" }, icon);
     button.title = "Delete";
-    button.append(icon);
   } else {
     button.title = key;
     button.textContent = key;

@@ -8,6 +8,7 @@ export { CONTENT };
 export const Cursor = { OPEN: "handopen", CLOSED: "handclosed", DELETE: "handdelete" } as const;
 
 let styleElement: HTMLStyleElement | null = null;
+let adoptedSheet: CSSStyleSheet | null = null;
 
 /**
  * Puts the editor's style sheet into the page, in place of that of an earlier editor.
@@ -21,6 +22,17 @@ export function inject(hasCss: boolean, pathToMedia: string): void {
   styleElement.textContent = fillTemplate(text, pathToMedia);
   // First of all, so that every style of the host page wins over it.
   document.head.prepend(styleElement);
+  // A site may refuse all styles that are written into its pages.
+  if (!styleElement.sheet && "adoptedStyleSheets" in document) adopt(styleElement.textContent);
+}
+
+/** Here the page's own styles win only with stronger selectors. */
+function adopt(text: string): void {
+  if (!adoptedSheet) {
+    adoptedSheet = new CSSStyleSheet();
+    document.adoptedStyleSheets = [adoptedSheet, ...document.adoptedStyleSheets];
+  }
+  adoptedSheet.replaceSync(text);
 }
 
 function fillTemplate(template: string, pathToMedia: string): string {
