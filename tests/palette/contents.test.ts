@@ -74,13 +74,14 @@ test("a block that can't be built stops the showing, and the next one is whole a
   ]);
 });
 
-test("names stand for the elements that the workspace generates; an unknown one for none", () => {
+test("names stand for the elements that the workspace generates; an unknown one for none", async () => {
   const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
   workspace.registerToolboxCategoryCallback("STOPS", () =>
     elements("<block type='stop'/><block type='stop'/>"),
   );
   palette.show(["STOPS", ...elements("<block type='forward'/>"), "NOBODY"]);
   expect(blocksOf(palette).map(({ type }) => type)).toEqual(["stop", "stop", "forward"]);
+  await settle();
   expect(warn).toHaveBeenCalledExactlyOnceWith(expect.stringContaining("NOBODY"));
 });
 
@@ -143,9 +144,10 @@ describe("buttons and labels", () => {
     ['<button text="B"/>', "Buttons should have callbacks. Button text: B"],
     ['<button text="C" callbackKey="NOBODY"/>', "Buttons should have callbacks. Button text: C"],
     ["<label/>", undefined],
-  ])("%s", (markup, warning) => {
+  ])("%s", async (markup, warning) => {
     const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
     const button = show(markup);
+    await settle();
     expect(warn.mock.calls).toEqual(warning ? [[warning]] : []);
     expect(button.svgGroup_?.textContent).not.toBe("null");
   });

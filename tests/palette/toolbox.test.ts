@@ -126,15 +126,35 @@ test("labels at 12, 300 and 700: at scale 0.5 the second category begins at 150 
   expect([at(0), at(149), at(150)]).toEqual([null, "a", "b"]);
 });
 
-test("a category without an id is chosen, but neither scrolled to nor found by scrolling", () => {
-  open(`${category("one")}<category name="nameless">${block("stop", "").repeat(9)}</category><category/>`);
+test("a category without an id goes by its name", async () => {
+  const nameless = `<category>${block("stop", "").repeat(9)}</category>`;
+  open(category("one") + nameless.replace(">", ' name="two">') + category("three") + nameless);
   const items = document.querySelectorAll(".zorbicCategoryMenuItem");
   new Hand().tap(items[1]);
-  expect([toolbox.getSelectedCategoryName(), palette.scrollTarget]).toEqual(["nameless", null]);
-  toolbox.selectCategoryById(null);
-  expect(toolbox.getSelectedCategoryName()).toBe("nameless");
+  await untilStill();
+  expect(palette.getScrollPos()).toBeCloseTo(toolbox.getCategoryPositionByName("two") as number, 0);
+  const selectedAt = (name: string) => {
+    toolbox.setFlyoutScrollPos(toolbox.getCategoryPositionByName(name) as number);
+    return toolbox.getSelectedCategoryName();
+  };
+  expect([selectedAt("the one"), selectedAt("two")]).toEqual(["the one", "two"]);
+  new Hand().tap(items[3]);
+  expect([toolbox.getSelectedCategoryName(), palette.scrollTarget]).toEqual([null, null]);
   expect(toolbox.HtmlDiv?.textContent).not.toMatch(/null|undefined/);
-  expect(palette.buttons_.map((label) => label.getText())).toEqual(["the one", "nameless", ""]);
+  expect(palette.buttons_.map((label) => label.getText())).toEqual(["the one", "two", "the three", ""]);
+});
+
+test("what the page registers once it has the workspace fills and runs its palette", async () => {
+  const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
+  open('<category custom="OURS"/><category><button text="Go" callbackKey="GO"/></category>');
+  const go = vi.fn();
+  workspace.registerButtonCallback("GO", go);
+  workspace.registerToolboxCategoryCallback("OURS", () => elements(block("stop", "")));
+  expect(blocksOf(palette).map(({ type }) => type)).toEqual(["stop"]);
+  new Hand().tap(document.querySelector(".tessaryFlyoutButton") as Element);
+  expect(go).toHaveBeenCalledTimes(1);
+  await settle();
+  expect(warn).not.toHaveBeenCalled();
 });
 
 test("the menu shows separators, colours, icons and pictures", () => {

@@ -40,9 +40,14 @@ export class FlyoutButton {
       if (key) console.warn(`Labels should not have callbacks. Label text: ${this.text_}`);
       return null;
     }
-    const callback = key ? this.targetWorkspace_.getButtonCallback(key) : null;
-    if (!callback) console.warn(`Buttons should have callbacks. Button text: ${this.text_}`);
-    return callback;
+    const findCallback = () => (key ? this.targetWorkspace_.getButtonCallback(key) : null);
+    const isMissing = () => !!this.svgGroup_ && !findCallback();
+    warnIfStill(
+      this.targetWorkspace_,
+      isMissing,
+      `Buttons should have callbacks. Button text: ${this.text_}`,
+    );
+    return () => findCallback()?.(this);
   }
 
   createDom(): SVGGElement {
@@ -137,4 +142,11 @@ export class FlyoutButton {
     if (event.type === "touchcancel") return;
     this.callback_?.(this);
   }
+}
+
+/** Warns once the page has had its turn: only after `inject` has filled the palette can it register what that one calls. */
+export function warnIfStill(target: WorkspaceSvg, isMissing: () => boolean, warning: string): void {
+  setTimeout(() => {
+    if (target.rendered && isMissing()) console.warn(warning);
+  });
 }

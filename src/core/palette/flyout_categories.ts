@@ -34,6 +34,7 @@ export function selectCategoryAt(flyout: Flyout, offset: number): void {
   const passed = categoryScrollPositions.filter(
     ({ position }) => Math.round(flyout.getWayPast(position, offset)) >= 0,
   );
-  const id = passed.pop()?.categoryId;
-  if (id) toolbox.selectCategoryById(id);
+  const { categoryId, categoryName } = passed.pop() ?? {};
+  if (categoryId) toolbox.selectCategoryById(categoryId);
+  else if (categoryName) toolbox.selectCategoryByName(categoryName);
 }

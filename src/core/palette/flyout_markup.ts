@@ -2,7 +2,7 @@ import { wholeNumberOf } from "../base/utils";
 import { domToBlock } from "../model/xml";
 import type { BlockSvg } from "../view/block/block_svg";
 import type { Flyout } from "./flyout_base";
-import { FlyoutButton } from "./flyout_button";
+import { FlyoutButton, warnIfStill } from "./flyout_button";
 import { FlyoutExtensionCategoryHeader } from "./flyout_extension_category_header";
 
 /** A markup element, or the name of a category whose elements are generated. */
@@ -53,7 +53,10 @@ function generateCategories({ targetWorkspace_: target }: Flyout, markup: Flyout
       continue;
     }
     const generate = target.getToolboxCategoryCallback(entry);
-    if (!generate) console.warn(`No callback for the toolbox category "${entry}".`);
+    if (!generate) {
+      const isMissing = () => !target.getToolboxCategoryCallback(entry);
+      warnIfStill(target, isMissing, `No callback for the toolbox category "${entry}".`);
+    }
     // Read on at the same place: what was generated may hold names too.
     entries.splice(index, 1, ...(generate?.(target) ?? []));
   }

@@ -98,6 +98,11 @@ export class Toolbox {
     this.showAll_();
   }
 
+  /** Whether one of its categories is filled by the function of this name. */
+  hasGeneratedCategory(name: string): boolean {
+    return !!this.categoryMenu_?.categories_.some((category) => category.getContents().includes(name));
+  }
+
   position(): void {
     const div = this.HtmlDiv;
     if (!div) return;
@@ -153,7 +158,9 @@ export class Toolbox {
 
   setSelectedItem(item: Category | null | undefined, shouldScroll = true): void {
     this.select_(item ?? null);
-    if (item && shouldScroll) this.scrollToCategoryById(item.id_);
+    if (!item || !shouldScroll) return;
+    if (item.id_) this.scrollToCategoryById(item.id_);
+    else this.scrollToCategoryByName(item.name_);
   }
 
   private select_(item: Category | null): void {

@@ -19,6 +19,7 @@ import { ConnectionDB } from "../../model/connection_db";
 import * as Procedures from "../../model/procedures";
 import type { VariableModel } from "../../model/variable_model";
 import { Workspace } from "../../model/workspace";
+import { workspaces } from "../../model/workspace_db";
 import type { Flyout } from "../../palette/flyout_base";
 import type { FlyoutButton } from "../../palette/flyout_button";
 import type { Toolbox } from "../../palette/toolbox";
@@ -48,7 +49,10 @@ type CategoryCallback = (workspace: WorkspaceSvg) => Element[];
 
 // One table of each kind for all workspaces: a palette finds what was registered on the workspace it feeds.
 const buttonCallbacks = new Map<string, ButtonCallback>();
-const categoryCallbacks = new Map<string, CategoryCallback>();
+const categoryCallbacks = new Map<string, CategoryCallback>([
+  [VARIABLE_CATEGORY_NAME, (workspace) => makers.dataCategory(workspace)],
+  [PROCEDURE_CATEGORY_NAME, Procedures.flyoutCategory],
+]);
 
 /** The workspace on the screen: of the editor itself, of a palette, or of a mutator's bubble. */
 export class WorkspaceSvg extends Workspace {
@@ -122,10 +126,6 @@ export class WorkspaceSvg extends Workspace {
     this.audioManager_ = new WorkspaceAudio(options.parentWorkspace);
     if (options.gridPattern && options.gridOptions)
       this.grid_ = new Grid(options.gridPattern, options.gridOptions);
-    this.registerToolboxCategoryCallback(VARIABLE_CATEGORY_NAME, (workspace) =>
-      makers.dataCategory(workspace),
-    );
-    this.registerToolboxCategoryCallback(PROCEDURE_CATEGORY_NAME, Procedures.flyoutCategory);
   }
 
   // --- Layers and chrome
@@ -222,6 +222,7 @@ export class WorkspaceSvg extends Workspace {
     if (!this.options.parentWorkspace) this.cachedParentSvg_?.parentElement?.remove();
     if (this.resizeHandlerWrapper_) unbindEvent_(this.resizeHandlerWrapper_);
     this.resizeHandlerWrapper_ = null;
+    if (Tessary.mainWorkspace === this) Tessary.mainWorkspace = findLatestEditor();
   }
 
   /** Hands over the window's resize listener, which ends with this workspace. */
@@ -667,6 +668,8 @@ export class WorkspaceSvg extends Workspace {
   registerToolboxCategoryCallback(key: string, callback: CategoryCallback): void {
     assert(typeof callback === "function", "Toolbox category callbacks must be functions.");
     this.toolboxCategoryCallbacks_.set(key, callback);
+    // The page gets hold of this workspace only once its palette is filled.
+    if (this.toolbox_?.hasGeneratedCategory(key)) this.refreshToolboxSelection_();
   }
 
   getToolboxCategoryCallback(key: string): CategoryCallback | null {
@@ -730,4 +733,13 @@ export class WorkspaceSvg extends Workspace {
   traceOn(): void {
     console.warn("Deprecated call to traceOn, delete this.");
   }
+}
+
+/** The keys go there once the editor used last is gone. */
+function findLatestEditor(): WorkspaceSvg | null {
+  const drawn = [...workspaces.values()].filter((workspace) => workspace instanceof WorkspaceSvg);
+  const editors = drawn.filter(
+    (workspace) => !workspace.options.parentWorkspace && workspace.getParentSvg()?.isConnected,
+  );
+  return editors.pop() ?? null;
 }
