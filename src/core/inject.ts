@@ -12,7 +12,6 @@ import "./palette/toolbox";
 
 import { type BindData, bindEvent_, bindEventWithChecks_, unbindEvent_ } from "./base/bind_events";
 import { Colours } from "./base/colours";
-import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_RIGHT } from "./base/constants";
 import { Tessary } from "./base/tessary";
 import { longStop_ } from "./base/touch";
 import { createHtmlElement, createSvgElement, insertAfter } from "./base/utils";
@@ -26,10 +25,10 @@ import { followScroll } from "./view/workspace/follow_scroll";
 import { Grid } from "./view/workspace/grid";
 import { keepInView } from "./view/workspace/keep_in_view";
 import { ScrollbarPair } from "./view/workspace/scrollbar";
-import { svgResize } from "./view/workspace/svg_resize";
+import { fitToPage, followContainer, svgResize } from "./view/workspace/svg_resize";
 import { WorkspaceDragSurfaceSvg } from "./view/workspace/workspace_drag_surface_svg";
+import { getFreeView } from "./view/workspace/workspace_metrics";
 import { WorkspaceSvg } from "./view/workspace/workspace_svg";
-import { hideChaffOnResize } from "./widgets/chaff";
 import * as DropDownDiv from "./widgets/drop_down_div";
 import * as Tooltip from "./widgets/tooltip";
 import * as WidgetDiv from "./widgets/widget_div";
@@ -149,33 +148,31 @@ function createMainWorkspace_(
 function init_(workspace: WorkspaceSvg): void {
   const { languageTree, hasScrollbars, hasSounds, pathToMedia = "" } = workspace.options;
   bindEventWithChecks_(workspace.getInjectionDiv(), "contextmenu", null, Tessary.onContextMenu_);
-  const fitToWindow = () => {
-    hideChaffOnResize(true);
-    svgResize(workspace);
-  };
-  workspace.setResizeHandlerWrapper(bindEventWithChecks_(window, "resize", null, fitToWindow));
+  workspace.setResizeHandlerWrapper(bindEventWithChecks_(window, "resize", null, () => fitToPage(workspace)));
+  followContainer(workspace);
   bindDocumentEvents_();
   if (languageTree) showPalette(workspace, languageTree);
-  if (hasScrollbars) {
-    workspace.scrollbar = new ScrollbarPair(workspace);
-    workspace.scrollbar.resize();
-  }
+  if (hasScrollbars) workspace.scrollbar = new ScrollbarPair(workspace);
+  startBesidePalette(workspace);
+  workspace.scrollbar?.resize();
   if (hasSounds) loadSounds_(pathToMedia, workspace);
 }
 
 function showPalette(workspace: WorkspaceSvg, languageTree: Element): void {
   workspace.toolbox_?.init();
-  const { flyout_: flyout, toolboxPosition } = workspace;
+  const { flyout_: flyout } = workspace;
   if (!flyout) return;
   flyout.init(workspace);
   flyout.show(Array.from(languageTree.childNodes));
   flyout.scrollToStart();
-  // Clear of the palette, whose size is known only now that it is shown.
-  if (workspace.horizontalLayout) {
-    workspace.scrollY = toolboxPosition === TOOLBOX_AT_BOTTOM ? -flyout.height_ : flyout.height_;
-  } else {
-    workspace.scrollX = toolboxPosition === TOOLBOX_AT_RIGHT ? -flyout.width_ : flyout.width_;
-  }
+}
+
+/** The canvas begins where no palette hides it: there lie the first blocks of most projects. */
+function startBesidePalette(workspace: WorkspaceSvg): void {
+  const view = getFreeView(workspace);
+  if (!view) return;
+  workspace.scrollX = workspace.RTL ? view.right - workspace.getWidth() * workspace.scale : view.left;
+  workspace.scrollY = view.top;
   workspace.translate(workspace.scrollX, workspace.scrollY);
 }
 

@@ -7,7 +7,7 @@ import { inject } from "../../src/core/inject";
 import * as Xml from "../../src/core/model/xml";
 import type { InjectionOptions } from "../../src/core/view/options";
 import { installHorizontalRenderer } from "../../src/core/view/renderers/block_render_svg_horizontal";
-import { svgResize } from "../../src/core/view/workspace/svg_resize";
+import { svgResize, svgSize } from "../../src/core/view/workspace/svg_resize";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
 import { wheel } from "../palette/palettes";
@@ -180,7 +180,7 @@ describe.each<[string, InjectionOptions]>([
     host.style.display = "none";
     await open(options, ...project);
     host.style.display = "";
-    svgResize(workspace);
+    await vi.waitFor(() => expect(svgSize(workspace.getParentSvg()).width).toBe(800));
     await settle();
     const everything = "text, rect, path";
     const openedLater = pictureOf(everything);

@@ -6,11 +6,16 @@ import { Field } from "../../src/core/fields/field";
 import { inject } from "../../src/core/inject";
 import "../../src/core/palette/flyout_horizontal";
 import { workspaces } from "../../src/core/model/workspace_db";
+import * as Xml from "../../src/core/model/xml";
+import type { BlockSvg } from "../../src/core/view/block/block_svg";
 import type { InjectionOptions } from "../../src/core/view/options";
 import { installHorizontalRenderer } from "../../src/core/view/renderers/block_render_svg_horizontal";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
-import { at, block, find, load } from "../support/test_blocks";
+import * as WidgetDiv from "../../src/core/widgets/widget_div";
+import { bodyOf } from "../support/editor";
+import { Hand } from "../support/gestures";
+import { at, block, find, load, slotBlock } from "../support/test_blocks";
 
 const zoom = { wheel: true, startScale: 0.9, maxScale: 3, minScale: 0.3, scaleSpeed: 1.2 };
 
@@ -31,6 +36,7 @@ function open(options: InjectionOptions = {}): WorkspaceSvg {
 
 /** As the editor page has it. */
 const PALETTE = `<xml><block type="start"></block><block type="forward"></block></xml>`;
+const CATEGORIES = `<xml><category id="c" name="c"><block type="start"></block></category></xml>`;
 const pageOptions = {
   toolbox: PALETTE,
   horizontalLayout: true,
@@ -140,6 +146,49 @@ describe("inject", () => {
     host.style.width = "400px";
     window.dispatchEvent(new Event("resize"));
     expect(svg.getAttribute("width")).toBe("500px");
+  });
+
+  test("follows its element, but measures nothing in a drag", async () => {
+    const workspace = open({ horizontalLayout: true });
+    load(workspace, block("forward", "a", "", at(100, 100)));
+    const width = () => workspace.getParentSvg().getAttribute("width");
+    host.style.width = "500px";
+    await vi.waitFor(() => expect(width()).toBe("500px"));
+
+    const hand = new Hand().press(bodyOf(find(workspace, "a"))).move(20, 20);
+    const measure = vi.spyOn(Element.prototype, "getBoundingClientRect");
+    host.style.width = "400px";
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+    expect([width(), measure.mock.calls]).toEqual(["500px", []]);
+    hand.release();
+    await vi.waitFor(() => expect(width()).toBe("400px"));
+
+    new Hand("touch").tap(slotBlock(find(workspace, "a"))?.getSvgRoot() as Element);
+    expect([WidgetDiv.isVisible(), DropDownDiv.isVisible()]).toEqual([true, true]);
+    // As a tab that closes.
+    host.style.display = "none";
+    await vi.waitFor(() => expect([WidgetDiv.isVisible(), DropDownDiv.isVisible()]).toEqual([false, false]));
+    expect(width()).toBe("400px");
+  });
+
+  test("doesn't grow for ever where the page brings no styles for it", async () => {
+    const workspace = open({ css: false });
+    const heights = [];
+    for (let frame = 0; frame < 6; frame++) {
+      await new Promise(requestAnimationFrame);
+      heights.push(workspace.getParentSvg().getAttribute("height"));
+    }
+    expect(heights[5]).toBe(heights[2]);
+  });
+
+  test("gives the keys back to the other editor when the one used last goes", () => {
+    const [first, last] = [open(), open()];
+    const undo = vi.spyOn(first, "undo");
+    last.dispose();
+    document.dispatchEvent(new KeyboardEvent("keydown", { keyCode: 90, ctrlKey: true }));
+    expect(undo).toHaveBeenCalledTimes(1);
+    first.dispose();
+    expect(Tessary.mainWorkspace).toBeNull();
   });
 
   test("loads the sounds at the first touch of the page", () => {
@@ -277,13 +326,12 @@ describe("with scrollbars", () => {
     },
   );
 
-  const categories = `<xml><category id="c" name="c"><block type="start"></block></category></xml>`;
   test.each<[string, InjectionOptions, (palette: DOMRect) => [x: number, y: number]]>([
     ["above", pageOptions, ({ bottom }) => [400, (bottom + 600) / 2]],
-    ["at the left, with its menu", { toolbox: categories }, ({ right }) => [(right + 800) / 2, 300]],
+    ["at the left, with its menu", { toolbox: CATEGORIES }, ({ right }) => [(right + 800) / 2, 300]],
     [
       "at the right, with its menu",
-      { toolbox: categories, toolboxPosition: "end" },
+      { toolbox: CATEGORIES, toolboxPosition: "end" },
       ({ left }) => [left / 2, 300],
     ],
   ])("centring counts only what is free beside a palette %s", (_place, options, middle) => {
@@ -318,6 +366,40 @@ describe("with scrollbars", () => {
     workspace.startDragMetrics = workspace.getMetrics();
     workspace.scroll(5000, -5000);
     expect(workspace).toMatchObject({ scrollX: 800, scrollY: 0 });
+  });
+});
+
+describe.each<[string, InjectionOptions]>([
+  ["a row of blocks", { toolbox: PALETTE, horizontalLayout: true }],
+  ["a column of blocks", { toolbox: PALETTE }],
+  ["a row of categories", { toolbox: CATEGORIES, horizontalLayout: true }],
+  ["a column of categories", { toolbox: CATEGORIES }],
+])("beside %s", (_, options) => {
+  const cases = ["start", "end"].flatMap((toolboxPosition) =>
+    [false, true].flatMap((rtl) => [false, true].map((scrollbars) => ({ toolboxPosition, rtl, scrollbars }))),
+  );
+
+  test.each(cases)("the canvas begins, with its scrollbars and new blocks: %o", (place) => {
+    const workspace = open({ ...options, ...place });
+    load(workspace, block("stop", "first", "", at(0, 0)));
+    const { firstElementChild } = Xml.textToDom(`<xml>${block("stop", "new")}</xml>`);
+    workspace.placeInCorner_(Xml.domToBlock(firstElementChild as Element, workspace) as BlockSvg);
+    const boxesOf = (selector: string) =>
+      [...document.querySelectorAll(selector)].map((element) => element.getBoundingClientRect());
+    const [editor] = boxesOf(".injectionDiv");
+    const palettes = boxesOf(".tessaryToolboxDiv, .tessaryFlyoutBackground");
+    const free = boxesOf(".tessarySvg .tessaryDraggable > path, .tessaryMainWorkspaceScrollbar");
+    expect(free).toHaveLength(place.scrollbars ? 4 : 2);
+    for (const { left, right, top, bottom } of free) {
+      expect(left).toBeGreaterThan(editor.left - 1);
+      expect(right).toBeLessThan(editor.right + 1);
+      expect(top).toBeGreaterThan(editor.top - 1);
+      expect(bottom).toBeLessThan(editor.bottom + 1);
+      for (const palette of palettes) {
+        const isBeside = right < palette.left + 1 || left > palette.right - 1;
+        expect(isBeside || bottom < palette.top + 1 || top > palette.bottom - 1).toBe(true);
+      }
+    }
   });
 });
 

@@ -3,4 +3,8 @@ export class Size {
     public width: number,
     public height: number,
   ) {}
+
+  static equals(a: Size, b: Size): boolean {
+    return a.width === b.width && a.height === b.height;
+  }
 }

@@ -9,6 +9,7 @@ import { WorkspaceComment } from "../../model/workspace_comment";
 import * as Xml from "../../model/xml";
 import type { BlockSvg } from "../block/block_svg";
 import { findFreePlace, looksLikeOne } from "../workspace/free_place";
+import { getFreeView } from "../workspace/workspace_metrics";
 import type { WorkspaceSvg } from "../workspace/workspace_svg";
 
 const COMMENT_OFFSET = 50;
@@ -65,8 +66,9 @@ function recordedPlace(element: Element): Coordinate | null {
 
 /** Moves a new stack to where reading starts in the view. */
 export function placeInCorner(workspace: WorkspaceSvg, block: BlockSvg): void {
-  const { scale, scrollX, scrollY } = workspace;
-  const x = workspace.RTL ? workspace.getWidth() * scale - CORNER_MARGIN : CORNER_MARGIN;
-  block.moveBy((x - scrollX) / scale, (CORNER_MARGIN - scrollY) / scale);
+  const view = getFreeView(workspace);
+  if (!view) return;
+  const x = workspace.RTL ? view.right - CORNER_MARGIN : view.left + CORNER_MARGIN;
+  block.moveBy(x / workspace.scale, (view.top + CORNER_MARGIN) / workspace.scale);
   block.scheduleSnapAndBump();
 }

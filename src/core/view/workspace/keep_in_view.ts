@@ -3,7 +3,7 @@ import type { Corners, Edges } from "../../base/rect";
 import { clamp } from "../../base/utils";
 import type { BlockSvg } from "../block/block_svg";
 import { keepReachable, type WayBack } from "./reachable";
-import { getCoveredEdges } from "./workspace_metrics";
+import { getFreeView } from "./workspace_metrics";
 import type { WorkspaceSvg } from "./workspace_svg";
 
 /** Pixels that stay in view. */
@@ -40,7 +40,7 @@ interface Push {
 function keepGripsInView(workspace: WorkspaceSvg, findGrips: () => Grip[]): void {
   const pushes = new WeakMap<Grip["item"], Push>();
   keepReachable(workspace, [workspace.getParentSvg()], () => {
-    const view = freeView(workspace);
+    const view = findRoom(workspace);
     return view ? findGrips().map((grip) => wayIntoView(grip, pushes, workspace.scale, view)) : [];
   });
 }
@@ -55,20 +55,10 @@ function firstBlockOf(stack: BlockSvg): Corners {
   };
 }
 
-/** What is neither outside the editor nor under its palette: pixels from the workspace's origin. */
-export function freeView(workspace: WorkspaceSvg): Edges | null {
-  const metrics = workspace.getMetrics();
-  if (!metrics) return null;
-  const covered = getCoveredEdges(workspace);
-  const edgeLeft = metrics.viewLeft + metrics.absoluteLeft;
-  const edgeTop = metrics.viewTop + metrics.absoluteTop;
-  const view = {
-    left: edgeLeft + covered.left,
-    top: edgeTop + covered.top,
-    right: edgeLeft + metrics.viewWidth - covered.right,
-    bottom: edgeTop + metrics.viewHeight - covered.bottom,
-  };
-  return view.right > view.left && view.bottom > view.top ? view : null;
+/** The free view, unless the palette leaves nothing of it. */
+export function findRoom(workspace: WorkspaceSvg): Edges | null {
+  const view = getFreeView(workspace);
+  return view && view.right > view.left && view.bottom > view.top ? view : null;
 }
 
 /**

@@ -2,18 +2,33 @@ import { type BindData, bindEventWithChecks_, unbindEvent_ } from "../../base/bi
 import { Coordinate } from "../../base/coordinate";
 import { endLostPointerDrag, endPointerDragOf, startPointerDrag } from "../../base/pointer_drag";
 import { clearTouchIdentifier, type PointerLikeEvent, TOUCH_MAP } from "../../base/touch";
-import { createSvgElement, insertAfter, isRightButton, noEvent, setCssTransform } from "../../base/utils";
+import {
+  createSvgElement,
+  insertAfter,
+  isRightButton,
+  noEvent,
+  setAttributes,
+  setCssTransform,
+} from "../../base/utils";
 import { closePopups, hideChaff } from "../../widgets/chaff";
 import type { Metrics } from "./workspace_metrics";
 import type { WorkspaceSvg } from "./workspace_svg";
 
-const METRICS_OF_A_BAR = [
+const METRICS_OF_THE_VIEW = [
   "viewWidth",
   "viewHeight",
-  "viewLeft",
-  "viewTop",
   "absoluteTop",
   "absoluteLeft",
+  "coveredLeft",
+  "coveredTop",
+  "coveredRight",
+  "coveredBottom",
+] as const;
+
+const METRICS_OF_A_BAR = [
+  ...METRICS_OF_THE_VIEW,
+  "viewLeft",
+  "viewTop",
   "contentWidth",
   "contentHeight",
   "contentLeft",
@@ -48,13 +63,10 @@ export class ScrollbarPair {
     const old = this.oldHostMetrics_;
     const differs = (...keys: (keyof Metrics)[]) => keys.some((key) => metrics[key] !== old?.[key]);
 
-    const isViewNew = differs("viewWidth", "viewHeight", "absoluteTop", "absoluteLeft");
+    const isViewNew = differs(...METRICS_OF_THE_VIEW);
     if (isViewNew || differs("contentWidth", "viewLeft", "contentLeft")) this.hScroll.resize(metrics);
     if (isViewNew || differs("contentHeight", "viewTop", "contentTop")) this.vScroll.resize(metrics);
-    if (differs("viewWidth", "absoluteLeft"))
-      this.corner_.setAttribute("x", String(this.vScroll.position_.x));
-    if (differs("viewHeight", "absoluteTop"))
-      this.corner_.setAttribute("y", String(this.hScroll.position_.y));
+    if (isViewNew) setAttributes(this.corner_, { x: this.vScroll.position_.x, y: this.hScroll.position_.y });
     this.oldHostMetrics_ = metrics;
   }
 
@@ -167,11 +179,16 @@ export class Scrollbar {
     return !!first && !!second && METRICS_OF_A_BAR.every((key) => first[key] === second[key]);
   }
 
+  // Both bars stand beside a palette: under it nobody could take hold of them.
+
   resizeViewHorizontal(metrics: Metrics): void {
+    const { viewWidth, viewHeight, absoluteLeft, absoluteTop } = metrics;
+    const { coveredLeft = 0, coveredRight = 0, coveredBottom = 0 } = metrics;
     const corner = this.pair_ ? Scrollbar.scrollbarThickness : 0;
-    this.setScrollViewSize_(Math.max(0, metrics.viewWidth - 1 - corner));
-    const x = metrics.absoluteLeft + 0.5 + (this.workspace_.RTL ? corner : 0);
-    this.setPosition_(x, metrics.absoluteTop + metrics.viewHeight - Scrollbar.scrollbarThickness - 0.5);
+    this.setScrollViewSize_(Math.max(0, viewWidth - coveredLeft - coveredRight - 1 - corner));
+    const x = absoluteLeft + coveredLeft + 0.5 + (this.workspace_.RTL ? corner : 0);
+    const bottom = absoluteTop + viewHeight - coveredBottom;
+    this.setPosition_(x, bottom - Scrollbar.scrollbarThickness - 0.5);
     this.resizeContentHorizontal(metrics);
   }
 
@@ -180,10 +197,13 @@ export class Scrollbar {
   }
 
   resizeViewVertical(metrics: Metrics): void {
+    const { viewWidth, viewHeight, absoluteLeft, absoluteTop } = metrics;
+    const { coveredLeft = 0, coveredTop = 0, coveredRight = 0, coveredBottom = 0 } = metrics;
     const corner = this.pair_ ? Scrollbar.scrollbarThickness : 0;
-    this.setScrollViewSize_(Math.max(0, metrics.viewHeight - 1 - corner));
-    const x = this.workspace_.RTL ? 0 : metrics.viewWidth - Scrollbar.scrollbarThickness - 1;
-    this.setPosition_(metrics.absoluteLeft + 0.5 + x, metrics.absoluteTop + 0.5);
+    this.setScrollViewSize_(Math.max(0, viewHeight - coveredTop - coveredBottom - 1 - corner));
+    const rightEnd = viewWidth - coveredRight - Scrollbar.scrollbarThickness - 1;
+    const x = absoluteLeft + (this.workspace_.RTL ? coveredLeft : rightEnd);
+    this.setPosition_(x + 0.5, absoluteTop + coveredTop + 0.5);
     this.resizeContentVertical(metrics);
   }
 

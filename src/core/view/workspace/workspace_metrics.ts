@@ -23,6 +23,11 @@ export interface Metrics {
   flyoutWidth?: number;
   flyoutHeight?: number;
   toolboxPosition?: number;
+  /** How much of the view a palette hides at each side. */
+  coveredLeft?: number;
+  coveredTop?: number;
+  coveredRight?: number;
+  coveredBottom?: number;
 }
 
 /** Where to scroll to, as fractions of the content's size. */
@@ -39,6 +44,7 @@ export function getTopLevelWorkspaceMetrics(workspace: WorkspaceSvg): Metrics {
   const viewWidth = view.width - (isAtSide(position) ? toolbox.width : 0);
   const viewHeight = view.height - (isAtSide(position) ? 0 : toolbox.height);
   const content = getContentDimensions(workspace, new Size(viewWidth, viewHeight));
+  const covered = getCoveredEdges(workspace);
   return {
     contentHeight: content.height,
     contentWidth: content.width,
@@ -55,6 +61,10 @@ export function getTopLevelWorkspaceMetrics(workspace: WorkspaceSvg): Metrics {
     flyoutWidth: flyout.width,
     flyoutHeight: flyout.height,
     toolboxPosition: position,
+    coveredLeft: covered.left,
+    coveredTop: covered.top,
+    coveredRight: covered.right,
+    coveredBottom: covered.bottom,
   };
 }
 
@@ -127,4 +137,21 @@ export function getCoveredEdges(workspace: WorkspaceSvg): Edges {
   else if (toolboxPosition === TOOLBOX_AT_BOTTOM) edges.bottom = flyout.height_;
   else edges.top = flyout.height_;
   return edges;
+}
+
+/** What is neither outside the editor nor under its palette: pixels from the workspace's origin. */
+export function getFreeView(workspace: WorkspaceSvg): Edges | null {
+  const metrics = workspace.getMetrics();
+  if (!metrics) return null;
+  const { viewWidth, viewHeight, viewLeft, viewTop, absoluteLeft, absoluteTop } = metrics;
+  const covered = getCoveredEdges(workspace);
+  // Only scrollbars place the canvas by the view's corner, and not by that of the editor.
+  const left = viewLeft + (workspace.scrollbar ? 0 : absoluteLeft);
+  const top = viewTop + (workspace.scrollbar ? 0 : absoluteTop);
+  return {
+    left: left + covered.left,
+    top: top + covered.top,
+    right: left + viewWidth - covered.right,
+    bottom: top + viewHeight - covered.bottom,
+  };
 }
