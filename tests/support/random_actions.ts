@@ -1,9 +1,11 @@
 import { vi } from "vitest";
 import { Tessary } from "../../src/core/base/tessary";
+import { FieldTextInput } from "../../src/core/fields/field_textinput";
 import type { Block } from "../../src/core/model/block";
 import type { Workspace } from "../../src/core/model/workspace";
 import { copy_, onKeyDown_ } from "../../src/core/view/menus/clipboard";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
+import { hideChaff } from "../../src/core/widgets/chaff";
 import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
 import type { FurtherEdit } from "./random_edits";
@@ -26,6 +28,8 @@ export const actions: FurtherEdit[] = [
   choose,
   choose,
   choose,
+  type,
+  type,
   drop,
   drop,
   deleteVariable,
@@ -69,14 +73,16 @@ let lastCopied: Workspace | null = null;
 
 function paste(workspace: Workspace, random: Random): string {
   const block = random(2) || lastCopied !== workspace ? pickMovable(workspace, random) : null;
-  if (block) copy_(block);
-  lastCopied = workspace;
+  if (block) {
+    copy_(block);
+    lastCopied = workspace;
+  }
+  if (lastCopied !== workspace) return "nothing to paste";
   pressKey(KEY_V);
   return `paste ${block?.type ?? "again"}`;
 }
 
 function cut(workspace: Workspace, random: Random): string {
-  lastCopied = workspace;
   const block = pickMovable(workspace, random);
   block?.select();
   if (block) pressKey(KEY_X);
@@ -99,6 +105,23 @@ function choose(workspace: Workspace, random: Random): string {
   const option = pick(options, random);
   option?.click();
   return `choice of ${menu?.name}: ${option?.textContent}`;
+}
+
+/** A text as long as it gets, in one go as a word that the keyboard of a tablet offers. */
+function type(workspace: Workspace, random: Random): string {
+  const texts = workspace
+    .getAllBlocks(true)
+    .flatMap((block: Block) => block.getFields_())
+    .filter((field) => field instanceof FieldTextInput && field.isCurrentlyEditable());
+  const text = pick(texts, random);
+  text?.showEditor_?.();
+  const { htmlInput_: input } = FieldTextInput;
+  if (text && input) {
+    input.value = String(10 ** random(9));
+    input.dispatchEvent(new Event("input"));
+  }
+  hideChaff();
+  return `${text?.getText()} typed into ${text?.name}`;
 }
 
 function drop(workspace: Workspace, random: Random): string {

@@ -9,6 +9,7 @@ import {
   bodyFrame,
   clamp,
   createSvgElement,
+  genUid,
   isTargetInput,
   keepSidewaysSwipes,
   placeOnPage,
@@ -43,6 +44,8 @@ export class FieldTextInput extends Field {
   /** Of the drop-down arrow, in a field that has one. */
   arrowSize_ = 0;
   arrowY_ = 0;
+  /** One undo takes back all that was typed and picked, also when the block grew and pushed others away. */
+  private editGroup_ = "";
   /** The text that the editor last passed on to the field. */
   private oldInputText_: string | null = null;
   private editorBindings_: BindData[] = [];
@@ -117,6 +120,7 @@ export class FieldTextInput extends Field {
     const block = this.sourceBlock_;
     if (!block) return;
     this.workspace_ = block.workspace;
+    this.editGroup_ = genUid();
     WidgetDiv.show(
       this,
       block.RTL,
@@ -273,7 +277,7 @@ export class FieldTextInput extends Field {
     const text = textOf(input);
     if (text !== this.oldInputText_) {
       this.oldInputText_ = text;
-      this.setText(text);
+      Events.withGroup(this.editGroup_, () => this.setText(text));
       this.validate_();
     }
     this.resizeEditor_();
@@ -321,7 +325,7 @@ export class FieldTextInput extends Field {
   /** Takes what was chosen in a picker beside the editor, if the validators let it. */
   protected pickValue_(value: number): void {
     const accepted = this.callValidator(String(value || 0));
-    if (accepted !== null) this.setValue(accepted);
+    if (accepted !== null) Events.withGroup(this.editGroup_, () => this.setValue(accepted));
     if (FieldTextInput.htmlInput_) FieldTextInput.htmlInput_.value = this.getText();
     this.validate_();
     this.resizeEditor_();
@@ -369,7 +373,7 @@ export class FieldTextInput extends Field {
       text = validated ?? input.defaultValue;
       if (validated !== null) this.onFinishEditing_?.(validated);
     }
-    this.setText(text);
+    Events.withGroup(this.editGroup_, () => this.setText(text));
     if (this.sourceBlock_?.rendered) this.render_();
   }
 

@@ -26,7 +26,7 @@ export function paste(workspace: WorkspaceSvg, element: Element): void {
 
 function pasteBlock(workspace: WorkspaceSvg, element: Element): void {
   const block = buildBlock(workspace, () => {
-    const newBlock = Xml.domToBlock(element, workspace) as BlockSvg;
+    const newBlock = Xml.domToBlock(withoutShadowIds(element), workspace) as BlockSvg;
     // Shadows that would come back later must not take the ids of the copied ones.
     zorbicBlocksUtils.changeObscuredShadowIds(newBlock);
     const place = recordedPlace(element);
@@ -39,6 +39,13 @@ function pasteBlock(workspace: WorkspaceSvg, element: Element): void {
     return newBlock;
   });
   block.select();
+}
+
+/** A default value that is covered since it was copied will ask for its id again. */
+function withoutShadowIds(element: Element): Element {
+  const copy = element.cloneNode(true) as Element;
+  for (const shadow of copy.querySelectorAll("shadow")) shadow.removeAttribute("id");
+  return copy;
 }
 
 function pasteWorkspaceComment(workspace: WorkspaceSvg, element: Element): void {
