@@ -213,6 +213,16 @@ describe("a drop that shows no deletion deletes nothing", () => {
     hand.release();
     expect(program(workspace)).toBe("start");
   });
+
+  test("nor does the palette offer to delete what was just taken from it", () => {
+    const isOffered = () => !!document.querySelector(".tessaryFlyout.tessaryDeletes");
+    const hand = pull().move(20, 0);
+    expect(isOffered()).toBe(false);
+    hand.moveTo({ x: 300, y: 200 }).moveTo({ x: 300, y: 5 });
+    expect(isOffered()).toBe(true);
+    hand.release();
+    expect(isOffered()).toBe(false);
+  });
 });
 
 test("on its way a drag moves one surface, and measures nothing", async () => {

@@ -9,7 +9,7 @@ import { disconnectUiEffect, disconnectUiStop } from "../view/block/block_animat
 import type { BlockSvg } from "../view/block/block_svg";
 import { leaveCoveredBlock } from "../view/workspace/free_place";
 import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
-import { closeTrashcan, showOnTrashcan, toolboxStyle } from "./delete_signs";
+import { DeleteSigns } from "./delete_signs";
 import { InsertionMarkerManager } from "./insertion_marker_manager";
 import { pixelsToWorkspaceUnits } from "./workspace_units";
 
@@ -32,6 +32,7 @@ export class BlockDragger {
   private wasOutside_ = false;
   private readonly startXY_: Coordinate;
   private dragIconData_: IconRecord[];
+  private readonly deleteSigns_: DeleteSigns;
 
   constructor(block: BlockSvg, workspace: WorkspaceSvg) {
     this.draggingBlock_ = block;
@@ -39,6 +40,7 @@ export class BlockDragger {
     this.draggedConnectionManager_ = new InsertionMarkerManager(block);
     this.startXY_ = block.getRelativeToSurfaceXY();
     this.dragIconData_ = initIconData_(block);
+    this.deleteSigns_ = new DeleteSigns(workspace, block);
   }
 
   dispose(): void {
@@ -58,7 +60,7 @@ export class BlockDragger {
     }
     block.setDragging(true);
     block.moveToDragSurface_();
-    this.workspace_.getToolbox()?.addStyle(toolboxStyle(block));
+    this.deleteSigns_.begin();
   }
 
   /** Returns whether the pointer has left the editor: then the rest of the page may follow it. */
@@ -97,8 +99,8 @@ export class BlockDragger {
     const block = this.draggingBlock_;
     const isOutside = this.wasOutside_;
     const { scrollX, scrollY } = workspace;
-    const style = toolboxStyle(block);
     const group = Events.getGroup();
+    let hasDeleted = false;
     try {
       this.dragIconData_ = [];
       this.fireEndDragEvent_(isOutside);
@@ -108,10 +110,11 @@ export class BlockDragger {
         this.putBack_();
       } else {
         block.moveOffDragSurface_(this.locationFor_(currentDragDeltaXY));
-        if (!this.maybeDeleteBlock_()) this.putDown_(currentDragDeltaXY);
+        hasDeleted = this.maybeDeleteBlock_();
+        if (!hasDeleted) this.putDown_(currentDragDeltaXY);
       }
     } finally {
-      workspace.getToolbox()?.removeStyle(style);
+      this.deleteSigns_.end(hasDeleted);
     }
     if (isOutside) {
       setTimeout(() => {
@@ -126,7 +129,6 @@ export class BlockDragger {
 
   /** For a definition, which stands at the top of its stack. */
   private putBack_(): void {
-    closeTrashcan(this.workspace_, false);
     this.draggingBlock_.moveOffDragSurface_(this.startXY_);
     this.draggingBlock_.setDragging(false);
     this.draggingBlock_.setDeleteStyle(false);
@@ -147,7 +149,6 @@ export class BlockDragger {
   }
 
   private maybeDeleteBlock_(): boolean {
-    closeTrashcan(this.workspace_, this.wouldDeleteBlock_);
     if (!this.wouldDeleteBlock_) return false;
     // First the move, so that an undo puts the stack back where it came from.
     this.fireMoveEvent_();
@@ -176,7 +177,7 @@ export class BlockDragger {
   private updateCursorDuringBlockDrag_(isOutside: boolean): void {
     this.wouldDeleteBlock_ = this.draggedConnectionManager_.wouldDeleteBlock();
     this.draggingBlock_.setDeleteStyle(this.wouldDeleteBlock_);
-    showOnTrashcan(this.workspace_, this.wouldDeleteBlock_, this.deleteArea_);
+    this.deleteSigns_.update(this.wouldDeleteBlock_, this.deleteArea_);
     this.draggingBlock_.setMouseThroughStyle(isOutside);
   }
 

@@ -7,7 +7,7 @@ import type { TopComment } from "../model/workspace";
 import { WorkspaceComment } from "../model/workspace_comment";
 import type { BlockDragSurfaceSvg } from "../view/workspace/block_drag_surface";
 import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
-import { closeTrashcan, showOnTrashcan, toolboxStyle } from "./delete_signs";
+import { DeleteSigns } from "./delete_signs";
 import { pixelsToWorkspaceUnits } from "./workspace_units";
 
 /** What lies on the bubble canvas and can be pressed and dragged: a block's bubble or a workspace comment. */
@@ -36,19 +36,21 @@ export class BubbleDragger {
   private wouldDeleteBubble_ = false;
   private readonly startXY_: Coordinate;
   private readonly dragSurface_: BlockDragSurfaceSvg | null;
+  private readonly deleteSigns_: DeleteSigns;
 
   constructor(bubble: BubbleLike, workspace: WorkspaceSvg) {
     this.draggingBubble_ = bubble;
     this.workspace_ = workspace;
     this.startXY_ = bubble.getRelativeToSurfaceXY();
     this.dragSurface_ = is3dSupported() ? workspace.getBlockDragSurface() : null;
+    this.deleteSigns_ = new DeleteSigns(workspace, bubble);
   }
 
   startBubbleDrag(): void {
     this.draggingBubble_.setAutoLayout(false);
     if (this.dragSurface_) this.moveToDragSurface_(this.dragSurface_);
     this.draggingBubble_.setDragging?.(true);
-    this.workspace_.getToolbox()?.addStyle(toolboxStyle(this.draggingBubble_));
+    this.deleteSigns_.begin();
   }
 
   /** @param currentDragDeltaXY How far the pointer is from where it was pressed, in pixels. */
@@ -75,7 +77,6 @@ export class BubbleDragger {
   }
 
   private drop_(currentDragDeltaXY: Coordinate): void {
-    const style = toolboxStyle(this.draggingBubble_);
     try {
       const { x, y } = this.locationFor_(currentDragDeltaXY);
       this.draggingBubble_.moveTo(x, y);
@@ -86,7 +87,7 @@ export class BubbleDragger {
         this.fireMoveEvent_();
       }
     } finally {
-      this.workspace_.getToolbox()?.removeStyle(style);
+      this.deleteSigns_.end(this.wouldDeleteBubble_);
     }
   }
 
@@ -99,11 +100,10 @@ export class BubbleDragger {
   private updateCursorDuringBubbleDrag_(): void {
     this.wouldDeleteBubble_ = this.deleteArea_ !== DELETE_AREA_NONE;
     this.draggingBubble_.setDeleteStyle?.(this.wouldDeleteBubble_);
-    showOnTrashcan(this.workspace_, this.wouldDeleteBubble_, this.deleteArea_);
+    this.deleteSigns_.update(this.wouldDeleteBubble_, this.deleteArea_);
   }
 
   private maybeDeleteBubble_(): boolean {
-    closeTrashcan(this.workspace_, this.wouldDeleteBubble_);
     if (!this.wouldDeleteBubble_) return false;
     // First the move, so that an undo puts the comment back where it came from.
     this.fireMoveEvent_();

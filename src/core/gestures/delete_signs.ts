@@ -1,28 +1,51 @@
-import { DELETE_AREA_TRASH, type DeleteArea } from "../base/constants";
+import { DELETE_AREA_NONE, DELETE_AREA_TOOLBOX, DELETE_AREA_TRASH, type DeleteArea } from "../base/constants";
 import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
-
-// How the workspace shows, whatever is dragged, that a drop would delete it.
 
 /** Milliseconds between a drop on the trash can and the closing of its lid. */
 const TRASH_CLOSE_DELAY = 100;
 
-/** The class of the toolbox during the drag, which chooses the pointer there. */
-export function toolboxStyle(dragged: { isDeletable(): boolean }): string {
-  return dragged.isDeletable() ? "tessaryToolboxDelete" : "tessaryToolboxGrab";
-}
+/** How the workspace shows, for the length of one drag, that a drop would delete what is dragged. */
+export class DeleteSigns {
+  /** The class of the toolbox, which chooses the pointer there. */
+  private readonly pointerStyle_: string;
+  /** What was just taken out of the palette isn't thrown away as long as it hasn't left it. */
+  private wasOnCanvas_ = false;
+  private isOnPalette_ = false;
 
-/** Opens the trash can for what a drop into it would delete. */
-export function showOnTrashcan(
-  { trashcan }: WorkspaceSvg,
-  wouldDelete: boolean,
-  deleteArea: DeleteArea,
-): void {
-  if (!wouldDelete) trashcan?.setOpen_(false);
-  else if (deleteArea === DELETE_AREA_TRASH) trashcan?.setOpen_(true);
-}
+  constructor(
+    private readonly workspace_: WorkspaceSvg,
+    dragged: { isDeletable(): boolean },
+  ) {
+    this.pointerStyle_ = dragged.isDeletable() ? "tessaryToolboxDelete" : "tessaryToolboxGrab";
+  }
 
-/** After the drop; when something was deleted, the lid stays open for a moment. */
-export function closeTrashcan({ trashcan }: WorkspaceSvg, hasDeleted: boolean): void {
-  if (!hasDeleted) trashcan?.close();
-  else if (trashcan) setTimeout(() => trashcan.close(), TRASH_CLOSE_DELAY);
+  begin(): void {
+    this.workspace_.getToolbox()?.addStyle(this.pointerStyle_);
+  }
+
+  update(wouldDelete: boolean, deleteArea: DeleteArea): void {
+    const { trashcan } = this.workspace_;
+    if (!wouldDelete) trashcan?.setOpen_(false);
+    else if (deleteArea === DELETE_AREA_TRASH) trashcan?.setOpen_(true);
+    if (deleteArea === DELETE_AREA_NONE) this.wasOnCanvas_ = true;
+    this.showOnPalette_(wouldDelete && deleteArea === DELETE_AREA_TOOLBOX && this.wasOnCanvas_);
+  }
+
+  /** After the drop; when something was deleted, the lid stays open for a moment. */
+  end(hasDeleted: boolean): void {
+    const { trashcan } = this.workspace_;
+    if (!hasDeleted) trashcan?.close();
+    else if (trashcan) setTimeout(() => trashcan.close(), TRASH_CLOSE_DELAY);
+    this.showOnPalette_(false);
+    this.workspace_.getToolbox()?.removeStyle(this.pointerStyle_);
+  }
+
+  private showOnPalette_(deletes: boolean): void {
+    if (deletes === this.isOnPalette_) return;
+    this.isOnPalette_ = deletes;
+    for (const palette of [this.workspace_.getFlyout(), this.workspace_.getToolbox()]) {
+      if (deletes) palette?.addStyle("tessaryDeletes");
+      else palette?.removeStyle("tessaryDeletes");
+    }
+  }
 }

@@ -208,6 +208,14 @@ export abstract class Flyout {
     this.updateDisplay_();
   }
 
+  addStyle(className: string): void {
+    this.svgGroup_?.classList.add(className);
+  }
+
+  removeStyle(className: string): void {
+    this.svgGroup_?.classList.remove(className);
+  }
+
   private updateDisplay_(): void {
     const isShown = this.isVisible_ && this.containerVisible_;
     if (this.svgGroup_) this.svgGroup_.style.display = isShown ? "block" : "none";
