@@ -53,10 +53,17 @@ export function setupMainButton(): void {
       return;
     }
     loadButton.click();
-    // Hidden as it is, the load button can't show that the program is on its way.
-    if (loadButton.disabled)
-      mainButton.querySelector(".icon")?.animate(DROP, { duration: 350, iterations: 2 });
+    const arrow = mainButton.querySelector(".icon");
+    if (arrow && loadButton.disabled) dropWhileLoading(arrow);
   });
+}
+
+/** Hidden as it is, the load button can't show that the program is on its way. */
+function dropWhileLoading(arrow: Element): void {
+  const drops = arrow.animate(DROP, { duration: 350, iterations: 2 });
+  drops.onfinish = () => {
+    if (loadButton.disabled) drops.play();
+  };
 }
 
 export function setupReleaseButton(): void {

@@ -169,11 +169,19 @@ test("a robot that stops answering leaves no button dead", async ({ page }) => {
   await answer();
   await connectRobot(page);
 
+  // The arrow of the button drops until the load has ended, however long that takes.
+  const dropsAfterEnd = async () => {
+    const arrow = mainButton.locator(".icon");
+    await arrow.evaluate((icon) => icon.getAnimations().map((animation) => animation.finish()));
+    return arrow.evaluate((icon) => icon.getAnimations().length);
+  };
   await hangAt("write");
   await mainButton.tap();
   await expect(page.locator("#loadBtn")).toBeDisabled();
+  await expect.poll(dropsAfterEnd).toBe(1);
   await page.clock.fastForward(5000);
   await expect(toast(page, "Cargar")).toContainText("El robot no contesta.");
+  await expect.poll(dropsAfterEnd).toBe(0);
   await answer();
   await mainButton.tap();
   await expect.poll(() => robotLines(page)).toContain("LD|F(1);REPEAT(4){R(0.5)}");
