@@ -73,8 +73,8 @@ function tellThatNothingIsStored(): void {
   isLossTold = true;
   showToast(
     "warning",
-    "Guarda tu programa",
-    "Este tablet no lo guarda solo. Toca el botón verde.",
+    "No cierres esta página",
+    "Este tablet no puede guardar tu programa. Cárgalo al robot: él lo recuerda.",
     LOSS_TOAST_MS,
   );
 }

@@ -84,7 +84,7 @@ for (const [name, spoil] of [
     },
   ],
 ] as const) {
-  test(`where the tablet's storage is ${name}, the page says once how to save`, async ({ page, finger }) => {
+  test(`where the tablet's storage is ${name}, the page says once what helps`, async ({ page, finger }) => {
     await page.clock.install();
     await openEditor(page);
     await page.evaluate(spoil);
@@ -94,7 +94,7 @@ for (const [name, spoil] of [
     await finger.release();
     await page.clock.runFor(5500);
     await expect(page.locator(".toast-message")).toHaveText([
-      "Este tablet no lo guarda solo. Toca el botón verde.",
+      "Este tablet no puede guardar tu programa. Cárgalo al robot: él lo recuerda.",
     ]);
     await page.clock.runFor(20_000);
     await expect(page.locator(".toast")).toHaveCount(0);
