@@ -168,11 +168,11 @@ function showPalette(workspace: WorkspaceSvg, languageTree: Element): void {
 }
 
 /** The canvas begins where no palette hides it: there lie the first blocks of most projects. */
-function startBesidePalette(workspace: WorkspaceSvg): void {
+export function startBesidePalette(workspace: WorkspaceSvg): void {
   const view = getFreeView(workspace);
   if (!view) return;
-  workspace.scrollX = workspace.RTL ? view.right - workspace.getWidth() * workspace.scale : view.left;
-  workspace.scrollY = view.top;
+  workspace.scrollX += workspace.RTL ? view.right - workspace.getWidth() * workspace.scale : view.left;
+  workspace.scrollY += view.top;
   workspace.translate(workspace.scrollX, workspace.scrollY);
 }
 

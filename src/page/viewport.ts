@@ -1,6 +1,8 @@
+import { startBesidePalette } from "../core/inject";
 import { svgResize } from "../core/view/workspace/svg_resize";
 import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { find } from "./elements";
+import { finishEditing } from "./project";
 import { state } from "./state";
 
 const VERSION = "v1.6";
@@ -10,7 +12,11 @@ const AFTER_TURN = [200, 600];
 /** Pixels before its first block. */
 const PALETTE_MARGIN = 8;
 
+/** The editor has another one only once somebody has zoomed. */
+let ownScale = 0;
+
 export function startFitting(): void {
+  ownScale = startScale();
   fitToViewport();
   for (const delay of AFTER_START) setTimeout(fitToViewport, delay);
   addEventListener("resize", fitToViewport);
@@ -34,7 +40,19 @@ export function fitToViewport(): void {
   } catch {
     // The next of the calls that follow will do.
   }
+  fitBlocks(state.workspace);
   makeRoomForPalette(state.workspace);
+}
+
+/** After a turn the blocks are as large as a new start would make them. */
+function fitBlocks(workspace: WorkspaceSvg): void {
+  const scale = startScale();
+  if (scale === ownScale || workspace.scale !== ownScale) return;
+  ownScale = scale;
+  finishEditing(workspace);
+  workspace.setScale(scale);
+  startBesidePalette(workspace);
+  updateZoomDisplay();
 }
 
 /** The save button stands on the palette, unless blocks reach that far; the version tag below its first block. */

@@ -1,5 +1,6 @@
 import { gzipSync } from "node:zlib";
 import {
+  clickHidden,
   editorReady,
   fillHostInputs,
   NAME_KEY,
@@ -40,7 +41,7 @@ test("every block stays in reach, also when the tablet is turned", async ({ page
   await page.setViewportSize({ width: 800, height: 360 });
   const blocks = [
     [1080, 300],
-    [1050, 100],
+    [1050, 50],
   ].map(([x, y]) => `<block type="rovanel_stop" x="${x}" y="${y}"></block>`);
   await openEditor(page, `<xml>${blocks.join("")}</xml>`);
   for (const [width, height] of [
@@ -53,6 +54,26 @@ test("every block stays in reach, also when the tablet is turned", async ({ page
   const palette = await page.locator(".tessaryFlyout").boundingBox();
   const saveButton = await page.locator("#savefileMobile").boundingBox();
   expect(saveButton?.y).toBeGreaterThan(palette?.height ?? 0);
+});
+
+test("after a turn the blocks are as large as a new start would make them, unless somebody zoomed", async ({
+  page,
+}) => {
+  const zoom = page.locator("#zoomDisplay");
+  const place = () => stacks(page).boundingBox();
+  await page.setViewportSize({ width: 800, height: 1280 });
+  await openEditor(page, PROJECT);
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await expect(zoom).toHaveText("90%");
+  const turned = await place();
+  await page.reload();
+  await editorReady(page);
+  expect(await place()).toEqual(turned);
+
+  await clickHidden(page, "zoomInBtn");
+  await page.setViewportSize({ width: 800, height: 1280 });
+  await expect(page.locator("#devInfo")).toHaveText("v1.6 800x1280");
+  await expect(zoom).toHaveText("108%");
 });
 
 test("undo doesn't take the restored project away", async ({ page }) => {
