@@ -11,9 +11,11 @@ import {
 } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
 import { Tessary } from "../base/tessary";
+import { clamp } from "../base/utils";
+import { Connection } from "../model/connection";
 import * as Events from "../model/events";
 import type { BlockSvg } from "../view/block/block_svg";
-import type { RenderedConnection } from "../view/block/rendered_connection";
+import { keepPlaces, type RenderedConnection } from "../view/block/rendered_connection";
 import { moveDrawingsOnce } from "../view/renderers/block_drawing";
 import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 import {
@@ -23,6 +25,9 @@ import {
   findCandidate,
   findLastOnStack,
 } from "./drag_connections";
+
+/** Milliseconds until a hand follows what the eyes have seen. */
+const REACTION_TIME = 300;
 
 /**
  * Shows where a dragged stack would go, and joins it there. The preview is either a marker, a translucent copy of a
@@ -43,8 +48,13 @@ export class InsertionMarkerManager {
   // Both are set while a preview is shown.
   private closestConnection_: RenderedConnection | null = null;
   private localConnection_: RenderedConnection | null = null;
-  /** Where the closest connection lay before the marker moved the blocks around it. */
-  private closestXY_ = new Coordinate();
+  /** Where the closest connection is drawn since the marker moved the blocks; in the databases it stays where it was. */
+  private drawnXY_ = new Coordinate();
+  /** How far the stack was when the preview came, and when that was. */
+  private shownAt_ = new Coordinate();
+  private shownSince_ = 0;
+  /** What the preview before this one would have joined. */
+  private leftConnection_: RenderedConnection | null = null;
   /** The marker's connection that is joined, when the preview is a marker. */
   private markerConnection_: RenderedConnection | null = null;
   /** The block that glows, when the preview is a glow. */
@@ -69,9 +79,9 @@ export class InsertionMarkerManager {
   }
 
   dispose(): void {
+    // Still shown after a drop that failed; the marker would take the blocks that hang on it along.
+    this.changePreview_(() => this.hidePreview_());
     Events.withoutEvents(() => {
-      // Still shown after a drop that failed; the marker would take the blocks that hang on it along.
-      this.hidePreview_();
       this.firstMarker_.dispose(false);
       this.lastMarker_?.dispose(false);
     });
@@ -90,7 +100,7 @@ export class InsertionMarkerManager {
     const local = this.localConnection_;
     const closest = this.closestConnection_;
     if (!local || !closest) return;
-    Events.withoutEvents(() => this.hidePreview_());
+    this.changePreview_(() => this.hidePreview_());
     connectDropped(this.topBlock_, local, closest);
   }
 
@@ -99,17 +109,23 @@ export class InsertionMarkerManager {
    * @param dxy How far the stack is from where it was, in workspace units.
    */
   update(dxy: Coordinate, deleteArea: DeleteArea): void {
-    // While a preview is shown the reach is longer: its marker may have moved the blocks around it.
+    // A preview lets go a little later than it came, or it would come and go at the edge of its reach.
     const reach = this.closestConnection_ ? CONNECTING_SNAP_RADIUS : SNAP_RADIUS;
     const candidate = findCandidate(this.availableConnections_, reach, dxy);
     this.wouldDeleteBlock_ = this.shouldDelete_(candidate, deleteArea);
     if (!this.shouldUpdatePreviews_(candidate, dxy)) return;
-    Events.withoutEvents(() =>
-      moveDrawingsOnce(() => {
-        this.hidePreview_();
-        if (!this.wouldDeleteBlock_) this.maybeShowPreview_(candidate);
-      }),
-    );
+    this.changePreview_(() => {
+      this.leftConnection_ = this.closestConnection_;
+      this.hidePreview_();
+      this.shownAt_ = dxy;
+      this.shownSince_ = performance.now();
+      if (!this.wouldDeleteBlock_) this.maybeShowPreview_(candidate);
+    });
+  }
+
+  /** Neither the program nor the places that the search knows may change with it. */
+  private changePreview_(change: () => void): void {
+    Events.withoutEvents(() => keepPlaces(() => moveDrawingsOnce(change)));
   }
 
   private createMarkerBlock_(source: BlockSvg): BlockSvg {
@@ -121,6 +137,7 @@ export class InsertionMarkerManager {
         const mutation = source.mutationToDom?.();
         if (mutation) marker.domToMutation?.(mutation);
         marker.initSvg();
+        marker.setConnectionsHidden(true);
         return marker;
       } catch (failure) {
         disposeMarker(marker);
@@ -141,36 +158,43 @@ export class InsertionMarkerManager {
     const closest = this.closestConnection_;
     if (!local || !closest) return !!candidate.closest && !this.wouldDeleteBlock_;
     if (this.wouldDeleteBlock_) return true;
-    const currentDistance = this.distanceToPreview_(local, closest, dxy);
-    if (!candidate.closest) return currentDistance > SNAP_RADIUS;
+    const distance = this.distanceToPreview_(local, closest, dxy);
+    if (!candidate.closest) return distance > SNAP_RADIUS;
     if (candidate.closest === closest && candidate.local === local) return false;
-    if (candidate.local?.type === OUTPUT_VALUE) return true;
-    // The marker would jump back and forth between two places at about the same distance.
-    return candidate.radius <= currentDistance - CURRENT_CONNECTION_PREFERENCE;
+    if (candidate.radius <= distance - CURRENT_CONNECTION_PREFERENCE) return true;
+    // The places of one program lie so close together that the nearest has to count.
+    if (candidate.radius > distance - 1 || !isSameProgram(candidate.closest, closest)) return false;
+    // A hand that goes straight never comes back to a place, but one that trembles between two does: it would see the
+    // preview jump back and forth.
+    const comesBack = candidate.closest === this.leftConnection_;
+    return !comesBack || Coordinate.distance(dxy, this.shownAt_) >= CURRENT_CONNECTION_PREFERENCE;
   }
 
   /**
-   * Also counted from before the marker came: it may push its own target out of reach, and the preview would come and go
-   * with each step of the drag.
+   * A marker that wraps a row moves it, often exactly to where the next place was. A hand that has seen this follows, to lay
+   * its block on the marker; a quick one is on its way to that next place.
    */
   private distanceToPreview_(
     local: RenderedConnection,
     closest: RenderedConnection,
     dxy: Coordinate,
   ): number {
-    const x = local.x_ + dxy.x;
-    const y = local.y_ + dxy.y;
-    const { x: xBefore, y: yBefore } = this.closestXY_;
-    return Math.min(Math.hypot(x - closest.x_, y - closest.y_), Math.hypot(x - xBefore, y - yBefore));
+    const place = new Coordinate(local.x_ + dxy.x, local.y_ + dxy.y);
+    const restingXY = new Coordinate(closest.x_, closest.y_);
+    if (performance.now() - this.shownSince_ >= REACTION_TIME) {
+      const distance = distanceToLine(place, restingXY, this.drawnXY_);
+      if (distance < CURRENT_CONNECTION_PREFERENCE) return distance;
+    }
+    return Coordinate.distance(place, restingXY);
   }
 
   private maybeShowPreview_({ closest, local }: Candidate): void {
     if (!closest || !local || closest.sourceBlock_.isInsertionMarker()) return;
     this.closestConnection_ = closest;
     this.localConnection_ = local;
-    this.closestXY_ = new Coordinate(closest.x_, closest.y_);
     if (this.shouldReplace_(local, closest)) this.highlightBlock_(local, closest);
     else this.connectMarker_(local, closest);
+    this.drawnXY_ = closest.getDrawnPlace();
   }
 
   private hidePreview_(): void {
@@ -182,9 +206,10 @@ export class InsertionMarkerManager {
 
   private shouldReplace_(local: RenderedConnection, closest: RenderedConnection): boolean {
     if (local.type === OUTPUT_VALUE) return true;
-    const wrapsTarget = local === local.sourceBlock_.getFirstStatementConnection();
-    if (wrapsTarget) return false;
-    return !this.topBlock_.nextConnection && local.type === PREVIOUS_STATEMENT && closest.isConnected();
+    if (local.type !== PREVIOUS_STATEMENT || !closest.isConnected()) return false;
+    // What hangs there is pushed out unless it can follow the stack.
+    const end = this.topBlock_.lastConnectionInStack();
+    return end?.canConnectWithReason_(closest.targetConnection) !== Connection.CAN_CONNECT;
   }
 
   private highlightBlock_(local: RenderedConnection, closest: RenderedConnection): void {
@@ -210,7 +235,7 @@ export class InsertionMarkerManager {
   private connectMarker_(local: RenderedConnection, closest: RenderedConnection): void {
     const marker = (local === this.lastOnStack_ && this.lastMarker_) || this.firstMarker_;
     const connection = marker.getMatchingConnection(local.sourceBlock_, local) as RenderedConnection;
-    // On its own first, so that its connections have their places.
+    // On its own first, so that it knows where in it its connections are.
     marker.render();
     marker.getSvgRoot().setAttribute("visibility", "visible");
     marker.positionNewBlock(marker, connection, closest);
@@ -241,6 +266,17 @@ export class InsertionMarkerManager {
     this.markerConnection_ = null;
     marker.getSvgRoot().setAttribute("visibility", "hidden");
   }
+}
+
+function distanceToLine(point: Coordinate, start: Coordinate, end: Coordinate): number {
+  const line = Coordinate.difference(end, start);
+  const way = Coordinate.difference(point, start);
+  const part = (way.x * line.x + way.y * line.y) / (line.x ** 2 + line.y ** 2 || 1);
+  return Coordinate.distance(way, line.scale(clamp(part, 0, 1)));
+}
+
+function isSameProgram(first: RenderedConnection, second: RenderedConnection): boolean {
+  return first.sourceBlock_.getRootBlock() === second.sourceBlock_.getRootBlock();
 }
 
 /** A marker that stayed would be a block of the program that nobody sees. */

@@ -2,6 +2,7 @@ import { INPUT_VALUE, OUTPUT_VALUE, PREVIOUS_STATEMENT } from "../base/constants
 import { Tessary } from "../base/tessary";
 import type { Block } from "./block";
 import { Connection } from "./connection";
+import { behindMarkers } from "./insertion_markers";
 
 /** Whether a dragged connection may be offered a candidate on the workspace. */
 export function isAllowedByDragRules(dragged: Connection, candidate: Connection): boolean {
@@ -22,8 +23,8 @@ function isReplaceable(input: Connection): boolean {
 
 /** The dragged block would hang below the candidate, on top of what hangs there now. */
 function isAllowedBelow(dragged: Connection, candidate: Connection): boolean {
-  const inTheWay = candidate.targetBlock();
-  if (!inTheWay || inTheWay.isInsertionMarker() || inTheWay.isShadow()) return true;
+  const inTheWay = behindMarkers(candidate.targetBlock());
+  if (!inTheWay || inTheWay.isShadow()) return true;
   const draggedBlock = dragged.getSourceBlock();
   const firstStatement = draggedBlock.getFirstStatementConnection();
   // An empty c-shaped block in the middle of a stack wraps the blocks below it instead.

@@ -227,8 +227,8 @@ export class BlockSvg extends Block {
     if (newConnection.type !== NEXT_STATEMENT) return;
     const wraps = newConnection === newBlock.getFirstStatementConnection();
     const rise = wraps ? renderer.getBayRise(existingConnection.sourceBlock_) : 0;
-    const { x_: x, y_: y } = existingConnection;
-    newBlock.moveBy(x - newConnection.x_, y - newConnection.y_ - rise);
+    const { x, y } = newConnection.offsetInBlock_;
+    newBlock.translate(existingConnection.x_ - x, existingConnection.y_ - y - rise);
   }
 
   /** Lets the block glow as the one that the dragged block would replace. */

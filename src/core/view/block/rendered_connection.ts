@@ -7,6 +7,21 @@ import { Connection } from "../../model/connection";
 import * as Events from "../../model/events";
 import type { BlockSvg } from "./block_svg";
 
+let arePlacesKept = false;
+
+/**
+ * Lets a preview move the drawings alone, and take them back. The connections keep their places in the databases, as the
+ * dragged ones do: a hand goes on to where it saw its goal, however the preview has pushed the blocks about since.
+ */
+export function keepPlaces(change: () => void): void {
+  arePlacesKept = true;
+  try {
+    change();
+  } finally {
+    arePlacesKept = false;
+  }
+}
+
 /**
  * The connection of a drawn block. It has a place on the surface, which the workspace's connection databases
  * follow, and a fixed offset in its block, by which attached blocks are put in place.
@@ -25,6 +40,11 @@ export class RenderedConnection extends Connection {
     return Math.hypot(this.x_ - other.x_, this.y_ - other.y_);
   }
 
+  /** Where it is drawn now, which a preview may have changed. */
+  getDrawnPlace(): Coordinate {
+    return Coordinate.sum(this.sourceBlock_.getRelativeToSurfaceXY(), this.offsetInBlock_);
+  }
+
   /** The only way to move a connection: the databases are sorted by y. */
   moveTo(x: number, y: number): void {
     if (this.inDB_) {
@@ -37,7 +57,7 @@ export class RenderedConnection extends Connection {
   }
 
   moveBy(dx: number, dy: number): void {
-    this.moveTo(this.x_ + dx, this.y_ + dy);
+    if (!arePlacesKept) this.moveTo(this.x_ + dx, this.y_ + dy);
   }
 
   /** Sets the offset from the block's top corner; a connection that has its place already moves along. */
