@@ -27,7 +27,7 @@ for (const { edition, body, categories, away } of [
   },
   {
     edition: "picture",
-    body: README_PAGE.replace("vertical", "horizontal").replace("{ media", "{ horizontalLayout: true, media"),
+    body: README_PAGE.replace("vertical", "horizontal").replace("media:", "horizontalLayout: true, media:"),
     categories: "Events Control Karvo",
     away: [0, 250],
   },
@@ -66,7 +66,7 @@ test("a host page turns picture blocks into the robot's program", async ({ page 
 test("a host page speaks another language", async ({ page }) => {
   const body = README_PAGE.replace("inject,", "inject, ZorbicMsgs,")
     .replace(/(import .*\n)/, '$1  import "./toolkit/zorbic_msgs.js";\n  ZorbicMsgs.setLocale("ar");\n')
-    .replace("{ media", "{ rtl: true, media");
+    .replace("media:", "rtl: true, media:");
   const faults = await openHostPage(page, body);
   await expect(page.locator(".zorbicCategoryMenuItemLabel").first()).toHaveText("الحركة");
   await expect(page.locator(".tessaryFlyout .tessaryDraggable").first()).toHaveText(/[\u0600-\u06FF]/);
