@@ -44,7 +44,6 @@ for (const { edition, body, categories, away } of [
     await expect.poll(() => page.evaluate(() => localStorage.getItem("project"))).toContain("<block");
     await page.reload();
     await expect(stacks(page)).toHaveCount(1);
-    await page.waitForLoadState("networkidle");
     expect(faults).toEqual([]);
   });
 }
