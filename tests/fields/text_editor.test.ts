@@ -110,10 +110,10 @@ describe("the text editor", () => {
     expect(FieldTextInput.htmlInput_?.value).toBe("two");
   });
 
-  test("closes with its block", () => {
+  test("closes with its block, before the window can change and ask for its place", () => {
     const field = openText();
     field.sourceBlock_?.getParent()?.dispose(false);
-    WidgetDiv.hide(true);
+    window.dispatchEvent(new Event("resize"));
     expect([WidgetDiv.isVisible(), FieldTextInput.htmlInput_]).toEqual([false, null]);
   });
 

@@ -5,10 +5,12 @@ import { defineBlock } from "../../src/blocks_common/definitions";
 import { Field } from "../../src/core/fields/field";
 import { inject } from "../../src/core/inject";
 import * as Xml from "../../src/core/model/xml";
+import { copy_ } from "../../src/core/view/menus/clipboard";
 import type { InjectionOptions } from "../../src/core/view/options";
 import { installHorizontalRenderer } from "../../src/core/view/renderers/block_render_svg_horizontal";
 import { svgResize, svgSize } from "../../src/core/view/workspace/svg_resize";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
+import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
 import { wheel } from "../palette/palettes";
 import { bodyOf, program } from "../support/editor";
@@ -228,12 +230,15 @@ test("editors leave the memory when they are disposed of", async () => {
   const everything = { scrollbars: true, trashcan: true, zoom: { controls: true }, grid: { spacing: 20 } };
   for (let count = 0; count < 6; count++) {
     if (count) workspace.dispose();
-    await open({ ...everything, toolbox: CATEGORIES }, block("forward", "a", "", at(100, 100)));
+    await open({ ...everything, toolbox: CATEGORIES }, block("forward", "a", "", at(100, 10)));
     new Hand()
       .press(bodyOf(find(workspace, "a")))
       .move(0, 50)
       .release();
     new Hand().tap(bodyOf(find(workspace, "a")), 2);
+    copy_(find(workspace, "a"));
+    new Hand("touch").tap(slotBlock(find(workspace, "a"))?.getSvgRoot() as Element);
+    new Hand("touch").tap(DropDownDiv.getContentDiv().querySelector("button") as Element);
     await settle();
     editors.push(new WeakRef(workspace));
   }

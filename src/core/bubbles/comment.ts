@@ -7,7 +7,7 @@ import type { BlockSvg } from "../view/block/block_svg";
 import type { AnchoredBubble } from "./anchored_bubble";
 import { Bubble } from "./bubble";
 import { Icon } from "./icon";
-import { createTextEditor } from "./text_editor";
+import { createTextArea } from "./text_area";
 import { setTextBubbleVisible } from "./warning";
 
 /** Around the text area, inside the bubble's border. */
@@ -42,7 +42,7 @@ export class Comment extends Icon {
 
   createEditor_(): SVGForeignObjectElement {
     const place = { x: Bubble.BORDER_WIDTH, y: Bubble.BORDER_WIDTH };
-    const { foreignObject, textarea } = createTextEditor(place, this.block_.RTL);
+    const { foreignObject, textarea } = createTextArea(place, this.block_.RTL);
     textarea.className = "tessaryCommentTextarea";
     this.textarea_ = textarea;
     this.foreignObject_ = foreignObject;

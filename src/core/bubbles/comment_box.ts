@@ -8,7 +8,7 @@ import { createSvgElement, setAttributes, setImageUrl } from "../base/utils";
 import { WorkspaceComment } from "../model/workspace_comment";
 import { hideChaff } from "../widgets/chaff";
 import { createResizeHandle } from "./pointer_resize";
-import { createTextEditor, type TextEditor } from "./text_editor";
+import { createTextArea, type TextArea } from "./text_area";
 
 // The look that comments on blocks and on the canvas share. Workspace units, unless it says otherwise.
 export const BORDER_WIDTH = 1;
@@ -27,8 +27,8 @@ const RESIZE_OUTER_PAD = 8;
 /** Pixels of the page. */
 const TEXTAREA_OFFSET = 12;
 
-export function createCommentEditor(rtl: boolean): TextEditor {
-  const editor = createTextEditor({ x: BORDER_WIDTH, y: BORDER_WIDTH + TOP_BAR_HEIGHT }, rtl);
+export function createCommentEditor(rtl: boolean): TextArea {
+  const editor = createTextArea({ x: BORDER_WIDTH, y: BORDER_WIDTH + TOP_BAR_HEIGHT }, rtl);
   const { foreignObject, textarea } = editor;
   foreignObject.setAttribute("class", "zorbicCommentForeignObject");
   foreignObject.firstElementChild?.classList.add("zorbicCommentBody");
@@ -47,7 +47,7 @@ function keepPress(event: PointerLikeEvent): void {
 }
 
 /** Fits the editor into a comment of this size, with this left edge. */
-export function resizeCommentEditor(editor: TextEditor, width: number, height: number, left = 0): void {
+export function resizeCommentEditor(editor: TextArea, width: number, height: number, left = 0): void {
   const innerWidth = Math.max(0, width - 2 * BORDER_WIDTH);
   const innerHeight = Math.max(0, height - 2 * BORDER_WIDTH - TOP_BAR_HEIGHT);
   setAttributes(editor.foreignObject, { x: left + BORDER_WIDTH, width: innerWidth, height: innerHeight });

@@ -25,7 +25,7 @@ import {
   TOP_BAR_HEIGHT,
 } from "./comment_box";
 import { endPointerWork, startCommentResize } from "./pointer_resize";
-import type { TextEditor } from "./text_editor";
+import type { TextArea } from "./text_area";
 
 /** Least height of an open comment. */
 const MIN_HEIGHT = 2 * BORDER_WIDTH + 20 + TOP_BAR_HEIGHT;
@@ -40,7 +40,7 @@ export class WorkspaceCommentSvg extends WorkspaceComment {
   /** Its origin is the comment's top corner at its start edge. */
   declare svgGroup_: SVGGElement;
   declare private box_: CommentBox;
-  declare private editor_: TextEditor;
+  declare private editor_: TextArea;
   /** Lies over the text until that has the keyboard: a press there drags or selects the comment. */
   declare private cover_: SVGRectElement;
   private eventsInit_ = false;

@@ -17,9 +17,6 @@ import { takeDropDown } from "./pickers";
 
 /** A number. Opened by touch, it shows a keypad in place of the on-screen keyboard. */
 export class FieldNumber extends FieldTextInput implements NumberConstraints {
-  /** The field on which the keypad works. */
-  static activeField_: FieldNumber | null = null;
-
   decimalAllowed_ = true;
   negativeAllowed_ = true;
   exponentialAllowed_ = true;
@@ -54,7 +51,6 @@ export class FieldNumber extends FieldTextInput implements NumberConstraints {
   override showEditor_(): void {
     // First: an open keypad takes its editor along.
     DropDownDiv.hideWithoutAnimation();
-    FieldNumber.activeField_ = this;
     const isTouched = this.useTouchInteraction_;
     super.showEditor_(false, isTouched);
     if (isTouched) this.showNumPad_();
@@ -110,14 +106,14 @@ export class FieldNumber extends FieldTextInput implements NumberConstraints {
 
   /** Changes only the editor: the field takes the number when the editor closes. */
   static updateDisplay_(newValue: string, newSelection: number): void {
-    const input = FieldTextInput.htmlInput_;
-    const field = FieldNumber.activeField_;
-    if (!input || !field) return;
+    const editor = FieldTextInput.editor_;
+    if (!editor) return;
+    const { input } = editor;
     input.value = newValue;
-    field.resizeEditor_();
+    editor.resizeEditor_();
     input.setSelectionRange(newSelection, newSelection);
     input.scrollLeft = input.scrollWidth;
-    field.validate_();
+    editor.validate_();
   }
 
   onHide_(): void {
@@ -138,7 +134,7 @@ function typeSign({ value, selectionStart, selectionEnd }: HTMLInputElement, sig
 
 function pressKey(event: Event, change: (input: HTMLInputElement) => void): void {
   const input = FieldTextInput.htmlInput_;
-  if (input && FieldNumber.activeField_?.sourceBlock_) change(input);
+  if (input) change(input);
   // The press began no gesture, and the input keeps the focus.
   Touch.clearTouchIdentifier();
   preventDefault(event);

@@ -33,9 +33,9 @@ export function closePopups(): void {
   DropDownDiv.hideWithoutAnimation();
 }
 
-/** Closes whichever of the two containers this owner has open. */
+/** Closes whichever of the two containers this owner has open; a text editor at once, since it has no place any more. */
 export function closePopupsOf(owner: object): void {
-  WidgetDiv.hideIfOwner(owner);
+  WidgetDiv.hideIfOwner(owner, true);
   DropDownDiv.hideIfOwner(owner);
 }
 

@@ -3,6 +3,7 @@ import { isTargetInput } from "../../base/utils";
 import type { WorkspaceCommentSvg } from "../../bubbles/workspace_comment_svg";
 import * as Events from "../../model/events";
 import { deleteDefinition, isProcedureDefinition } from "../../model/procedures";
+import { getWorkspaceById } from "../../model/workspace_db";
 import * as Xml from "../../model/xml";
 import { hideChaff } from "../../widgets/chaff";
 import type { BlockSvg } from "../block/block_svg";
@@ -10,9 +11,10 @@ import type { WorkspaceSvg } from "../workspace/workspace_svg";
 
 type Item = BlockSvg | WorkspaceCommentSvg;
 
-// What was copied last, and where it came from: the main workspace or a palette's.
+/** What was copied last. */
 let clipboardXml_: Element | null = null;
-let clipboardSource_: WorkspaceSvg | null = null;
+/** The id of the workspace that it came from: that one may be gone before something else is copied. */
+let clipboardSource_: string | undefined;
 
 // Key codes rather than key names: a letter keeps its code with Shift and on other keyboard layouts.
 const BACKSPACE = 8;
@@ -71,9 +73,9 @@ function deleteItem(item: Item): boolean {
 function pasteClipboard(mainWorkspace: WorkspaceSvg): void {
   const element = clipboardXml_;
   if (!element) return;
+  const source = getWorkspaceById(clipboardSource_) as WorkspaceSvg | null;
   // A copy from a palette goes where the palette's blocks go.
-  const source = clipboardSource_?.isFlyout ? clipboardSource_.targetWorkspace : clipboardSource_;
-  const target = source?.rendered ? source : mainWorkspace;
+  const target = (source?.isFlyout ? source.targetWorkspace : source) ?? mainWorkspace;
   Events.inNewGroup(() => target.paste(element));
 }
 
@@ -84,7 +86,7 @@ export function copy_(item: Item): void {
 
 function keepOnClipboard(xml: Element, source: WorkspaceSvg | null): void {
   clipboardXml_ = xml;
-  clipboardSource_ = source;
+  clipboardSource_ = source?.id;
 }
 
 function toClipboardXml(item: Item): Element {

@@ -1,7 +1,7 @@
 import { bindEventWithChecks_ } from "../base/bind_events";
 import { createHtmlElement, createSvgElement } from "../base/utils";
 
-export interface TextEditor {
+export interface TextArea {
   foreignObject: SVGForeignObjectElement;
   textarea: HTMLTextAreaElement;
 }
@@ -21,7 +21,7 @@ function tellInTypingPauses(textarea: HTMLTextAreaElement): void {
 }
 
 /** A text area that can be placed in a drawing. */
-export function createTextEditor(place: { x: number; y: number }, rtl: boolean): TextEditor {
+export function createTextArea(place: { x: number; y: number }, rtl: boolean): TextArea {
   const foreignObject = createSvgElement("foreignObject", place);
   const textarea = document.createElement("textarea");
   textarea.dir = rtl ? "RTL" : "LTR";
