@@ -32,6 +32,7 @@ export async function startEditor(): Promise<void> {
   await ignoringFailure(() => within(LONGEST_FONT_WAIT_MS, document.fonts.load(LABEL_FONT)));
   const workspace = injectEditor();
   state.workspace = workspace;
+  workspace.keepsRowsWhole = true;
   find("tessaryDiv")?.addEventListener("wheel", () => setTimeout(updateZoomDisplay, AFTER_WHEEL_MS), {
     passive: true,
   });

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import { TOOLBOX_AT_TOP } from "../../src/core/base/constants";
 import * as Events from "../../src/core/model/events";
 import type { Flyout } from "../../src/core/palette/flyout_base";
@@ -63,6 +63,76 @@ test("a tablet that is turned and turned back shows all stacks as before, but fo
   expect(look(300)).toEqual([100, 275, 275]);
   find(workspace, "at400").moveBy(0, -75);
   expect(look(600)).toEqual([100, 200, 500]);
+});
+
+describe("a page that keeps rows whole", () => {
+  const place = (id: string) => {
+    const { x, y } = find(workspace, id).getRelativeToSurfaceXY();
+    return [x, y];
+  };
+  const row = (id: string, length: number, x: number, y: number) => {
+    const rest = Array.from({ length: length - 1 }, (_, index) => block("stop", `${id}${index + 1}`));
+    return stack(block("stop", id, "", at(x, y)), ...rest);
+  };
+  const look = (viewWidth: number, viewHeight: number) => {
+    Object.assign(view, { viewWidth, viewHeight });
+    workspace.fireChangeListener(new Events.Ui(null));
+    vi.advanceTimersByTime(20);
+  };
+
+  beforeEach(() => {
+    workspace.keepsRowsWhole = true;
+  });
+
+  // The blocks of a row are 64 apart, and the last one is 72 wide.
+  test.each([
+    { name: "a row moves left until its next block has room", length: 4, from: [600, 100], to: [511, 100] },
+    {
+      name: "a long one no farther than its first block allows",
+      length: 20,
+      from: [600, 100],
+      to: [10, 100],
+    },
+    { name: "a single block stays at the edge", length: 1, from: [760, 100], to: [760, 100] },
+    { name: "all of it lies above the lower edge", length: 1, from: [100, 590], to: [100, 536] },
+  ])("$name", ({ length, from, to }) => {
+    load(workspace, row("a", length, from[0], from[1]));
+    vi.advanceTimersByTime(20);
+    expect(place("a")).toEqual(to);
+  });
+
+  test("rows that a low view pushes together lie beside each other in their order, and return", () => {
+    load(workspace, row("a", 2, 100, 300), row("b", 2, 100, 420), row("c", 9, 300, 500));
+    look(800, 300);
+    const heights = ["a", "b", "c"].map((id) => place(id)[1]);
+    expect(heights[1] - heights[0]).toBeGreaterThanOrEqual(64);
+    expect(heights[2] - heights[1]).toBeGreaterThanOrEqual(64);
+    look(1000, 600);
+    expect(["a", "b", "c"].map(place)).toEqual([
+      [100, 300],
+      [100, 420],
+      [300, 500],
+    ]);
+  });
+
+  test("a row that undo makes shorter goes back, and with redo moves again", () => {
+    load(workspace, row("a", 3, 580, 100), block("stop", "last", "", at(100, 300)));
+    look(800, 600);
+    const before = place("a");
+    find(workspace, "a2").nextConnection?.connect(find(workspace, "last").previousConnection as never);
+    look(800, 600);
+    const after = place("a");
+    expect(after[0]).toBeLessThan(before[0]);
+    for (const [isRedo, expected] of [
+      [false, before],
+      [true, after],
+    ] as const) {
+      workspace.undo(isRedo);
+      look(800, 600);
+      expect(place("a")).toEqual(expected);
+    }
+    expect(workspace.hasRedoStack()).toBe(false);
+  });
 });
 
 test("undo goes past these moves", () => {

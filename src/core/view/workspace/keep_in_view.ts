@@ -1,24 +1,39 @@
 import { Coordinate } from "../../base/coordinate";
 import type { Corners, Edges } from "../../base/rect";
-import { clamp } from "../../base/utils";
+import { Size } from "../../base/size";
+import { clamp, toRadians } from "../../base/utils";
+import { Workspace } from "../../model/workspace";
 import type { BlockSvg } from "../block/block_svg";
 import { keepReachable, type WayBack } from "./reachable";
 import { getFreeView } from "./workspace_metrics";
 import type { WorkspaceSvg } from "./workspace_svg";
 
-/** Pixels that stay in view. */
+/** Pixels that stay in view, and that stay free behind a row for its next block. */
 const MARGIN = 25;
+/** Workspace units between stacks that make room for each other. */
+const GAP = 10;
+/** In the order of the stacks, one that lies farther right counts as a little lower. */
+const TILT = Math.sin(toRadians(Workspace.SCAN_ANGLE));
 
 /** The part of a thing by which a hand takes hold of it, in workspace units. */
 interface Grip {
   item: WayBack["item"];
   grip: Corners;
+  /** Of a stack that stays in view whole, as far as its first block allows. */
+  whole?: Corners | null;
+  /** Other blocks join it, so that its end has to be in reach too. */
+  isRow?: boolean;
 }
 
 /** Pushes what leaves the view back into it: without scrollbars nobody could follow it. */
 export function keepInView(workspace: WorkspaceSvg): void {
   keepGripsInView(workspace, () =>
-    workspace.getTopBlocks().map((block) => ({ item: block, grip: firstBlockOf(block) })),
+    workspace.getTopBlocks().map((block) => ({
+      item: block,
+      grip: firstBlockOf(block),
+      whole: wholeOf(block),
+      isRow: block.getChildren(false).some((child) => !child.isShadow()),
+    })),
   );
   // After the stacks, which take their notes along.
   keepGripsInView(workspace, () =>
@@ -31,9 +46,10 @@ export function findOpenNotes(workspace: WorkspaceSvg): ReturnType<WorkspaceSvg[
   return workspace.getTopComments().filter((note) => !("blockId" in note) || note.isVisible());
 }
 
-/** Where a thing was pushed from, and to. */
+/** Where a thing was pushed from, and to: where the view wanted it, unless others lay there. */
 interface Push {
   home: Coordinate;
+  wanted: Coordinate;
   place: Coordinate;
 }
 
@@ -41,8 +57,12 @@ function keepGripsInView(workspace: WorkspaceSvg, findGrips: () => Grip[]): void
   const pushes = new WeakMap<Grip["item"], Push>();
   keepReachable(workspace, [workspace.getParentSvg()], () => {
     const view = findRoom(workspace);
-    return view ? findGrips().map((grip) => wayIntoView(grip, pushes, workspace.scale, view)) : [];
+    return view ? waysIntoView(findGrips(), pushes, inUnits(view, workspace.scale), workspace.scale) : [];
   });
+}
+
+function inUnits({ left, top, right, bottom }: Edges, scale: number): Edges {
+  return { left: left / scale, top: top / scale, right: right / scale, bottom: bottom / scale };
 }
 
 /** Any other block would leave the stack and take only the rest of it along. */
@@ -55,6 +75,10 @@ function firstBlockOf(stack: BlockSvg): Corners {
   };
 }
 
+function wholeOf(stack: BlockSvg): Corners | null {
+  return stack.workspace.keepsRowsWhole && !stack.RTL ? stack.getBoundingRectangle() : null;
+}
+
 /** The free view, unless the palette leaves nothing of it. */
 export function findRoom(workspace: WorkspaceSvg): Edges | null {
   const view = getFreeView(workspace);
@@ -62,30 +86,107 @@ export function findRoom(workspace: WorkspaceSvg): Edges | null {
 }
 
 /**
- * As near as the view allows to where somebody left the thing: when the tablet is turned and turned back, all rows lie as
+ * As near as the view allows to where somebody left the things: when the tablet is turned and turned back, all rows lie as
  * before, and drive the robot in the same order.
  */
-function wayIntoView(
-  { item, grip: { topLeft: place, bottomRight } }: Grip,
+function waysIntoView(
+  grips: Grip[],
   pushes: WeakMap<Grip["item"], Push>,
-  scale: number,
   view: Edges,
-): WayBack {
-  const push = pushes.get(item);
-  const home = push && isNear(push.place, place) ? push.home : place;
-  const { x: width, y: height } = Coordinate.difference(bottomRight, place);
-  const x = home.x + wayBetween(home.x * scale, (home.x + width) * scale, view.left, view.right) / scale;
-  const y = home.y + wayBetween(home.y * scale, (home.y + height) * scale, view.top, view.bottom) / scale;
-  pushes.set(item, { home, place: new Coordinate(x, y) });
-  return { item, dx: x - place.x, dy: y - place.y };
+  scale: number,
+): WayBack[] {
+  const taken = new Map<Grip["item"], Corners>();
+  for (const { item, whole } of grips) if (whole) taken.set(item, whole);
+  const things = grips.map((grip) => {
+    const place = grip.grip.topLeft;
+    const push = pushes.get(grip.item);
+    const lastPush = push && isNear(push.place, place) ? push : null;
+    return { grip, place, lastPush, home: lastPush?.home ?? place };
+  });
+  // From below: rows that a low view pushes up pile up in the order in which they lay.
+  things.sort((a, b) => rank(b.home) - rank(a.home));
+  let lowest = Number.POSITIVE_INFINITY;
+  return things.map(({ grip, place, lastPush, home }) => {
+    const { item, whole } = grip;
+    const wanted = nearestInView(home, grip, view, MARGIN / scale);
+    let next = wanted;
+    if (whole && !isNear(wanted, home)) {
+      taken.delete(item);
+      const start = new Coordinate(wanted.x, Math.min(wanted.y, lowest - TILT * wanted.x));
+      // A row that was pushed before doesn't jump because something else was put down on it.
+      const isSettled = lastPush && isNear(lastPush.wanted, wanted);
+      next = isSettled ? place : besideOthers(start, home.y, sizeOf(whole), [...taken.values()], view);
+    }
+    if (whole) {
+      taken.set(item, movedTo(next, whole));
+      lowest = Math.min(lowest, rank(next) - 1);
+    }
+    pushes.set(item, { home, wanted, place: next });
+    return { item, dx: next.x - place.x, dy: next.y - place.y };
+  });
+}
+
+function rank({ x, y }: Coordinate): number {
+  return y + TILT * x;
+}
+
+function nearestInView(
+  home: Coordinate,
+  { grip, whole, isRow }: Grip,
+  view: Edges,
+  margin: number,
+): Coordinate {
+  const { width, height } = sizeOf(grip);
+  const x = home.x + wayBetween(home.x, home.x + width, view.left, view.right, margin);
+  const y = home.y + wayBetween(home.y, home.y + height, view.top, view.bottom, margin);
+  if (!whole) return new Coordinate(x, y);
+  const size = sizeOf(whole);
+  return new Coordinate(
+    isRow ? showEnd(x, size.width, view.left + GAP, view.right - margin) : x,
+    showEnd(y, size.height, view.top, view.bottom),
+  );
+}
+
+function showEnd(start: number, length: number, viewStart: number, viewEnd: number): number {
+  return Math.min(start, Math.max(viewStart, viewEnd - length));
+}
+
+/** Up or down from there to where the stack covers no other one, and lies between the same ones if it can. */
+function besideOthers(
+  { x, y }: Coordinate,
+  homeY: number,
+  { width, height }: Size,
+  others: Corners[],
+  view: Edges,
+): Coordinate {
+  const inWay = others.filter(({ topLeft, bottomRight }) => x < bottomRight.x && x + width > topLeft.x);
+  const isFree = (top: number) =>
+    inWay.every(({ topLeft, bottomRight }) => top >= bottomRight.y || top + height <= topLeft.y);
+  if (isFree(y)) return new Coordinate(x, y);
+  const changesOrder = (top: number) =>
+    others.some(({ topLeft }) => Math.sign(topLeft.y - top) !== Math.sign(topLeft.y - homeY));
+  const free = inWay
+    .flatMap(({ topLeft, bottomRight }) => [topLeft.y - GAP - height, bottomRight.y + GAP])
+    .filter((top) => top >= view.top && top + height <= view.bottom && isFree(top))
+    .sort((a, b) => Math.abs(a - y) - Math.abs(b - y));
+  return new Coordinate(x, free.find((top) => !changesOrder(top)) ?? free[0] ?? y);
+}
+
+function sizeOf({ topLeft, bottomRight }: Corners): Size {
+  return new Size(bottomRight.x - topLeft.x, bottomRight.y - topLeft.y);
+}
+
+function movedTo(topLeft: Coordinate, corners: Corners): Corners {
+  const { width, height } = sizeOf(corners);
+  return { topLeft, bottomRight: new Coordinate(topLeft.x + width, topLeft.y + height) };
 }
 
 function isNear(first: Coordinate, second: Coordinate): boolean {
   return Math.hypot(first.x - second.x, first.y - second.y) < 0.5;
 }
 
-function wayBetween(start: number, end: number, viewStart: number, viewEnd: number): number {
+function wayBetween(start: number, end: number, viewStart: number, viewEnd: number, margin: number): number {
   const length = end - start;
-  const shown = Math.min(MARGIN, length);
+  const shown = Math.min(margin, length);
   return clamp(start, viewStart + shown - length, viewEnd - shown) - start;
 }

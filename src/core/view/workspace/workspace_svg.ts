@@ -86,6 +86,8 @@ export class WorkspaceSvg extends Workspace {
   trashcan: Trashcan | null = null;
   zoomControls_: ZoomControls | null = null;
   scrollbar: ScrollbarPair | null = null;
+  /** Without scrollbars: whether all of a row is kept in view, and not only its first block. */
+  keepsRowsWhole = false;
   grid_: Grid | null = null;
   audioManager_: WorkspaceAudio;
   readonly blockDragSurface_: BlockDragSurfaceSvg | null;
