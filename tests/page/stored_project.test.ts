@@ -55,8 +55,8 @@ for (const [name, button, read, expected] of [
     await finger.press(paletteBlock(page, "rovanel_stop"));
     const place = await page.evaluate(() => {
       const blocks = window.rovanelPage.state.workspace?.getAllBlocks() ?? [];
-      const repeat = blocks.find(({ type }) => type === "control_repeat")?.svgPath_.getBoundingClientRect();
-      return { x: (repeat?.left ?? 0) + 40, y: (repeat?.bottom ?? 0) - 40 };
+      const inLoop = blocks.find(({ type }) => type === "rovanel_right")?.svgPath_.getBoundingClientRect();
+      return { x: (inLoop?.left ?? 0) + 25, y: (inLoop?.top ?? 0) + 25 };
     });
     await finger.moveTo(place);
     await clickHidden(page, button);
