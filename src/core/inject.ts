@@ -16,6 +16,7 @@ import { Tessary } from "./base/tessary";
 import { longStop_ } from "./base/touch";
 import { createHtmlElement, createSvgElement, insertAfter } from "./base/utils";
 import { Field } from "./fields/field";
+import { aimExactly } from "./gestures/exact_touch";
 import { onKeyDown_ } from "./view/menus/clipboard";
 import { type InjectionOptions, Options } from "./view/options";
 import * as Css from "./view/styles/css";
@@ -72,6 +73,7 @@ export function inject(host: Element | string, dictionary: InjectionOptions = {}
 }
 
 function createDom_(container: Element, options: Options): SVGSVGElement {
+  container.addEventListener("touchstart", (event) => aimExactly(container, event as TouchEvent), true);
   Css.inject(options.hasCss, options.pathToMedia);
   const svg = createSvgRoot("tessarySvg", container);
   const defs = createSvgElement("defs", {}, svg);

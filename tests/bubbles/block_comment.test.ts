@@ -256,6 +256,22 @@ test("closes with a block that collapses, goes along with it, and opens again", 
   expect(bubbleXY()).toEqual({ x: x + 30, y: y + 40 });
 });
 
+test.each([
+  ["its own block", "stop", (text: string) => text],
+  ["the loop around it", "repeat", (text: string) => block("repeat", "repeat", text, at(100, 200))],
+])("keeps its place when %s is folded, saved, opened and unfolded", async (_name, id, around) => {
+  workspace = await openProject(around(commented()));
+  const before = openComment()?.getXY();
+  find(workspace, id).setCollapsed(true);
+  await settle();
+  const project = Xml.domToText(Xml.workspaceToDom(workspace));
+  closeEditor(workspace);
+  workspace = await openProject(project.replace(/<\/?xml>|<variables\/>/g, ""));
+  find(workspace, id).setCollapsed(false);
+  await settle();
+  expect(openComment()?.getXY()).toEqual(before);
+});
+
 test("one that is added to a collapsed block opens at once", async () => {
   workspace = await openProject(block("stop", "stop", "", at(100, 200)));
   find(workspace, "stop").setCollapsed(true);

@@ -129,6 +129,10 @@ describe("a mutator", () => {
     return new Hand("touch").press({ x: left + 8, y: top + 8 });
   };
 
+  test("opens without a step that would undo its own construction", () => {
+    expect(rootOf().workspace.hasUndoStack()).toBe(false);
+  });
+
   test("takes a part back that is dropped outside", async () => {
     const hand = pressPart().moveTo({ x: 900, y: 550 });
     // By now the small editor has heard of the new part.

@@ -41,6 +41,7 @@ describe("the shown text", () => {
     expect(shown(rightToLeft("math_number"), "5")).toBe("\u202A5\u202C");
     expect(shown(rightToLeft("math_number", false), "5")).toBe("\u202B5\u202C");
     expect(shown(rightToLeft("stop"), "5")).toBe("\u202B5\u202C");
+    expect(shown(rightToLeft("stop"), "-90")).toBe("\u202A-90\u202C");
     expect(shown(rightToLeft("stop"), "")).toBe(NBSP);
   });
 

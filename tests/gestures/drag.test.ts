@@ -79,6 +79,17 @@ describe.each([
   });
 });
 
+test("the block exactly under the finger is taken, not the one inside that the browser thinks was meant", async () => {
+  await show(block("repeat", "loop", block("forward", "inside"), at(100, 100)));
+  const { x: clientX, y: clientY } = bodyOf(find(workspace, "loop"));
+  const target = find(workspace, "inside").svgPath_ as Element;
+  const touch = new Touch({ identifier: 900, target, clientX, clientY });
+  const touches = { touches: [touch], changedTouches: [touch], bubbles: true, cancelable: true };
+  target.dispatchEvent(new TouchEvent("touchstart", touches));
+  expect(Tessary.selected?.id).toBe("loop");
+  workspace.cancelCurrentGesture();
+});
+
 describe("a drop is one step back", () => {
   test("a release that is the first event far away drags that far", async () => {
     await show(block("start", "start", "", at(100, 100)));

@@ -161,6 +161,15 @@ describe("no key changes anything", () => {
     expect(workspace.getAllBlocks()).toHaveLength(1);
   });
 
+  test("which the page has handled itself", () => {
+    const list = document.body.appendChild(document.createElement("ul"));
+    list.addEventListener("keydown", (event) => event.preventDefault());
+    const options = { keyCode: KEYS.Delete, bubbles: true, cancelable: true };
+    list.dispatchEvent(new KeyboardEvent("keydown", options));
+    list.remove();
+    expect(workspace.getAllBlocks()).toHaveLength(1);
+  });
+
   test("while something is dragged; Backspace still doesn't leave the page", () => {
     vi.spyOn(workspace, "isDragging").mockReturnValue(true);
     expect(press("Backspace").defaultPrevented).toBe(true);

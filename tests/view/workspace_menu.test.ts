@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { replaceMsg } from "../../src/core/base/msg";
 import { Tessary } from "../../src/core/base/tessary";
+import * as Xml from "../../src/core/model/xml";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
 import { closeEditor, openEditor } from "../support/editor";
@@ -76,6 +77,14 @@ describe("delete all", () => {
 test("a read-only editor has no menu", () => {
   workspace.options.readOnly = true;
   expect(openMenu()).toEqual([]);
+});
+
+test("right to left, clean up puts the column where reading starts", () => {
+  closeEditor(workspace);
+  workspace = openEditor({ rtl: true });
+  load(workspace, block("forward", "a", "", at(300, 90)));
+  workspace.cleanUp();
+  expect(Xml.workspaceToDom(workspace).querySelector("block")?.getAttribute("x")).toBe("0");
 });
 
 test("clean up puts all stacks into one column, in one step", () => {

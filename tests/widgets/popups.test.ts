@@ -51,6 +51,12 @@ describe("the widget container", () => {
     expect(place()).toBe(expected);
   });
 
+  test("on a scrolled page it stays in the visible part", () => {
+    const visible = { top: 300, left: 0, bottom: 700, right: 800 };
+    WidgetDiv.positionWithAnchor(visible, at(10, 340, 10, 680), { width: 150, height: 100 }, false);
+    expect(place()).toBe("10px 300px 40px");
+  });
+
   test("closes in two steps when its owner animates, and each step happens once", () => {
     const { calls, note } = recorder();
     const owner = {};

@@ -84,7 +84,7 @@ export class Mutator extends Icon {
       flyout.init(workspace);
       flyout.show(Array.from(languageTree.children));
     }
-    this.rootBlock_ = this.decompose_(workspace);
+    this.rootBlock_ = Events.withoutUndo(() => this.decompose_(workspace));
     this.resizeBubble_();
     workspace.addChangeListener(() => this.workspaceChanged_());
     this.updateColour();

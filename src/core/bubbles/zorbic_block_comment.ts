@@ -42,8 +42,8 @@ export class ZorbicBlockComment extends Comment {
   private isMinimized_: boolean;
   /** Whether it shows whenever its block does. */
   private isPinned_ = false;
-  /** Not while its block is built from a file, which gives the place of each. */
-  private followsBlock_ = false;
+  /** What takes the closed comment along, and where that was. None while its block is built from a file. */
+  private carrier_: { block: BlockSvg; xy: Coordinate } | null = null;
   /** Whether undo knows of it. One that was made while events were off came with its block. */
   private isRecorded_ = !Events.isEnabled();
 
@@ -122,10 +122,11 @@ export class ZorbicBlockComment extends Comment {
     this.show_(false);
     this.x_ = x;
     this.y_ = y;
+    this.followBlock();
   }
 
   override showWithBlock(): void {
-    if (this.isPinned_ && !isCollapsed(this.block_)) this.show_(true);
+    if (this.isPinned_ && !collapsedAround(this.block_)) this.show_(true);
   }
 
   private show_(visible: boolean): void {
@@ -133,6 +134,8 @@ export class ZorbicBlockComment extends Comment {
     if (visible === this.isVisible()) return;
     this.switchBubble_(visible);
     if (this.textarea_) this.announce_();
+    // Where it lies when it can be edited: there it covers nothing.
+    else if (visible) this.bubble_?.moveDuringDrag(null, this.getXY());
   }
 
   protected override createBubble_(): ZorbicBubble {
@@ -272,14 +275,17 @@ export class ZorbicBlockComment extends Comment {
 
   /** From now on the block's moves take the place of the closed comment along. */
   followBlock(): void {
-    this.followsBlock_ = true;
+    // A block that is hidden has no place of its own until it shows.
+    const block = collapsedAround(this.block_) ?? this.block_;
+    this.carrier_ = { block, xy: block.getRelativeToSurfaceXY() };
   }
 
   override setIconLocation(xy: Coordinate): void {
-    const before = this.iconXY_;
-    if (before && this.followsBlock_ && this.isPinned_ && !this.bubble_) {
-      this.x_ += xy.x - before.x;
-      this.y_ += xy.y - before.y;
+    if (this.carrier_ && this.isPinned_ && !this.bubble_) {
+      const way = Coordinate.difference(this.carrier_.block.getRelativeToSurfaceXY(), this.carrier_.xy);
+      this.x_ += way.x;
+      this.y_ += way.y;
+      this.followBlock();
     }
     super.setIconLocation(xy);
   }
@@ -299,12 +305,13 @@ export class ZorbicBlockComment extends Comment {
   }
 }
 
-/** Whether the block is collapsed, or hidden inside one that is. */
-function isCollapsed(block: BlockSvg): boolean {
+/** The outermost collapsed block that hides this one, or is it. */
+function collapsedAround(block: BlockSvg): BlockSvg | null {
+  let outermost: BlockSvg | null = null;
   for (let around: BlockSvg | null = block; around; around = around.getSurroundParent()) {
-    if (around.isCollapsed()) return true;
+    if (around.isCollapsed()) outermost = around;
   }
-  return false;
+  return outermost;
 }
 
 makers.blockComment = (block, text, id, x, y, minimized) =>

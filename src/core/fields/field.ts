@@ -261,7 +261,7 @@ export class Field {
     const { width } = this.size_;
     const isRtl = this.sourceBlock_?.RTL;
     const centre = (width - this.arrowWidth_) / 2 + (isRtl ? this.arrowWidth_ : 0);
-    if (!this.isBlockItsBody_() || this.positionArrow) return centre;
+    if (!this.EDITABLE || !this.isBlockItsBody_() || this.positionArrow) return centre;
     // The block around a short text is wider than the text.
     const least = sizes.FIELD_WIDTH / 2;
     return isRtl ? Math.min(width - least, centre) : Math.max(least, centre);
@@ -295,7 +295,8 @@ export class Field {
     const block = this.sourceBlock_;
     if (!block?.RTL) return text;
     // A number that is typed in keeps its sign in front; any other text runs from right to left.
-    const embedding = block.editable_ && block.type === "math_number" ? "\u202A" : "\u202B";
+    const embedding =
+      block.editable_ && (block.type === "math_number" || /^-[\d.]+$/.test(text)) ? "\u202A" : "\u202B";
     return `${embedding}${text}\u202C`;
   }
 

@@ -127,6 +127,8 @@ export class FieldColourSlider extends FieldColourBase {
   activateEyedropperInternal_(): void {
     FieldColourSlider.activateEyedropper_?.((colour) => {
       if (!this.sourceBlock_) return;
+      // Before the field takes it: a project with such a value couldn't be opened again.
+      if (!/^#[\da-f]{6}$/i.test(colour)) throw new Error(`Invalid colour: ${colour}`);
       this.setHsv_(colour);
       this.setValue(colour);
     });

@@ -57,7 +57,7 @@ export class FieldDate extends Field {
 
   /** Style rules of the calendar; the editor's style sheet takes them in. */
   static readonly CSS: readonly string[] = [
-    ".tessaryWidgetDiv .tessaryDatePicker { background: #fff; border-radius: 8px; box-shadow: 0 2px 12px rgba(0, 0, 0, .25); color: #575E75; font-size: 16px; box-sizing: border-box; max-height: 100vh; overflow-y: auto; padding: 8px; width: 324px; }",
+    ".tessaryWidgetDiv .tessaryDatePicker { background: #fff; border-radius: 8px; box-shadow: 0 2px 12px rgba(0, 0, 0, .25); color: #575E75; font-size: 16px; box-sizing: border-box; max-height: 100vh; overflow-y: auto; touch-action: pan-y; padding: 8px; width: 324px; }",
     ".tessaryWidgetDiv .tessaryDatePicker button { background: none; border: 0; border-radius: 18px; color: inherit; cursor: pointer; font: inherit; height: 36px; min-width: 44px; padding: 0; }",
     ".tessaryWidgetDiv .tessaryDatePicker button:hover { background: rgba(0, 0, 0, .08); }",
     ".tessaryWidgetDiv .tessaryDateHeader { align-items: center; display: flex; font-weight: bold; justify-content: space-between; }",

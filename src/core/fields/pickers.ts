@@ -43,7 +43,7 @@ export function openWidgetPicker(field: Field, createPicker: () => WidgetPicker,
   const anchor = field.getScaledBBox_();
   const picker = createPicker();
   const size = picker.getSize();
-  const hasRoom = anchor.bottom + size.height < viewport.bottom || size.height <= anchor.top;
+  const hasRoom = anchor.bottom + size.height < viewport.bottom || size.height <= anchor.top - viewport.top;
   const place = hasRoom ? anchor : besideField(viewport, anchor, size, block.RTL);
   WidgetDiv.positionWithAnchor(viewport, place, size, block.RTL);
   picker.onChange = (value) => {

@@ -81,8 +81,9 @@ export function showPositionedByBlock(
 ): boolean {
   const scale = block.workspace.getScreenScale();
   // The rectangle also covers attached blocks, so only its corner counts.
-  const { left, top } = block.getSvgRoot().getBoundingClientRect();
-  const x = left + (block.width * scale) / 2;
+  const { left, right, top } = block.getSvgRoot().getBoundingClientRect();
+  const middle = (block.width * scale) / 2;
+  const x = block.RTL ? right - middle : left + middle;
   setBoundsElement(block.workspace.getInjectionDiv());
   return show(owner, x, top + block.height * scale, x, top + secondaryYOffset, onHide);
 }

@@ -132,8 +132,9 @@ export function positionWithAnchor(
 ): void {
   const x = calculateX_(viewportBBox, anchorBBox, widgetSize, rtl);
   const y = calculateY_(viewportBBox, anchorBBox, widgetSize);
-  // What would stand out above the page is cut off: the content scrolls instead.
-  positionInternal_(x, Math.max(y, 0), widgetSize.height + Math.min(y, 0));
+  // What would stand out above the visible page is cut off: the content scrolls instead.
+  const hidden = Math.max(viewportBBox.top - y, 0);
+  positionInternal_(x, y + hidden, widgetSize.height - hidden);
 }
 
 function calculateX_(viewport: Edges, anchor: Edges, widget: { width: number }, rtl: boolean): number {

@@ -29,7 +29,7 @@ const Z = 90;
 export function onKeyDown_(event: KeyboardEvent): void {
   const workspace = Tessary.mainWorkspace;
   if (!workspace?.rendered || !workspace.isVisible()) return;
-  if (workspace.options.readOnly || isTargetInput(event)) return;
+  if (workspace.options.readOnly || isTargetInput(event) || event.defaultPrevented) return;
   const { keyCode } = event;
   if (keyCode === ESCAPE) {
     hideChaff();

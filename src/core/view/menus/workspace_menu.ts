@@ -72,10 +72,11 @@ function deleteOneByOne(blocks: BlockSvg[], group: string): void {
 /** Puts all stacks into one column. */
 export function cleanUp(workspace: WorkspaceSvg): void {
   const tidy = () => {
+    const start = workspace.RTL ? workspace.getWidth() : 0;
     let cursor = 0;
     for (const block of workspace.getTopBlocks(true)) {
       const { x, y } = block.getRelativeToSurfaceXY();
-      block.moveBy(-x, cursor - y);
+      block.moveBy(start - x, cursor - y);
       block.snapToGrid();
       cursor = block.getRelativeToSurfaceXY().y + block.getHeightWidth().height + sizes.MIN_BLOCK_Y;
     }

@@ -1,5 +1,6 @@
 import { Colours } from "../../base/colours";
 import { LINE_SCROLL_MULTIPLIER } from "../../base/constants";
+import { sizes } from "../../base/sizes";
 import { clamp } from "../../base/utils";
 import { closePopups, hideChaff } from "../../widgets/chaff";
 import { changeWidth } from "./mirrored_places";
@@ -116,7 +117,9 @@ export function zoomToFit(workspace: WorkspaceSvg): void {
   const wayX = workspace.RTL ? workspace.getWidth() - box.x - box.width : box.x;
   const startX = workspace.scrollbar ? 0 : Math.max(wayX, 0);
   const startY = workspace.scrollbar ? 0 : Math.max(box.y, 0);
-  workspace.setScale(Math.min(roomX / (startX + box.width), roomY / (startY + box.height)));
+  // A hat stands out above the box of its block; as much below keeps the middle.
+  const height = box.height + 2 * sizes.START_HAT_HEIGHT;
+  workspace.setScale(Math.min(roomX / (startX + box.width), roomY / (startY + height)));
   workspace.scrollCenter();
 }
 

@@ -441,7 +441,8 @@ export class WorkspaceSvg extends Workspace {
     this.cancelCurrentGesture();
     // Or an open text editor would write its text back when it closes.
     hideChaff(true);
-    super.undo(redo);
+    // In between, something may lie far outside: the canvas would scroll there.
+    this.withoutResizes(() => super.undo(redo));
   }
 
   override isDragging(): boolean {
@@ -552,11 +553,12 @@ export class WorkspaceSvg extends Workspace {
   }
 
   override withoutResizes<T>(action: () => T): T {
+    const before = this.resizesEnabled_;
     this.setResizesEnabled(false);
     try {
       return action();
     } finally {
-      this.setResizesEnabled(true);
+      this.setResizesEnabled(before);
     }
   }
 
