@@ -13,6 +13,8 @@ process.on("exit", () => rmSync(cacheDir, { recursive: true, force: true }));
 
 export default defineConfig({
   cacheDir,
+  // What the tests read from the command line's environment.
+  envPrefix: "SEEDS",
   // The tests import no packages; without the search for some, one broken file can't make the others reload.
   optimizeDeps: { noDiscovery: true },
   test: {

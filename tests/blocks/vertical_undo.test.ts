@@ -13,6 +13,7 @@ import {
   expectCopyToFollow,
   expectUndoToGiveBackEverything,
   type FurtherEdit,
+  seeds,
 } from "../support/random_edits";
 import { call, definition, editProcedure, signature, text } from "./procedure_projects";
 
@@ -56,18 +57,15 @@ const MESSAGES = offered
   .join("");
 const EDITS = Array(5).fill(takeFromPalette);
 
-it.each(Array.from({ length: 60 }, (_, index) => index + 1))(
-  "undoes and redoes any edits with the whole library (seed %i)",
-  (seed) => {
-    const warn = vi.spyOn(console, "warn");
-    const options = { scrollbars: true, toolbox: `<xml>${MESSAGES}</xml>` };
-    const drawn = seed % 2 ? openStackedEditor(options) : null;
-    const steps = [editProcedure, ...(drawn ? actions : [chooseOption, chooseOption])];
-    expectUndoToGiveBackEverything(drawn ?? new Workspace(), seed, PROCEDURE + MESSAGES, EDITS, steps);
-    expect(warn).not.toHaveBeenCalled();
-    if (drawn) closeEditor(drawn);
-  },
-);
+it.each(seeds(60))("undoes and redoes any edits with the whole library (seed %i)", (seed) => {
+  const warn = vi.spyOn(console, "warn");
+  const options = { scrollbars: true, toolbox: `<xml>${MESSAGES}</xml>` };
+  const drawn = seed % 2 ? openStackedEditor(options) : null;
+  const steps = [editProcedure, ...(drawn ? actions : [chooseOption, chooseOption])];
+  expectUndoToGiveBackEverything(drawn ?? new Workspace(), seed, PROCEDURE + MESSAGES, EDITS, steps);
+  expect(warn).not.toHaveBeenCalled();
+  if (drawn) closeEditor(drawn);
+});
 
 it("is followed by a second editor", () => {
   const editors = [openStackedEditor({ scrollbars: true }), openStackedEditor({ scrollbars: true })];

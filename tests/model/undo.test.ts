@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { Workspace } from "../../src/core/model/workspace";
 import { isQuiet } from "../support/projects";
-import { expectUndoToGiveBackEverything } from "../support/random_edits";
+import { expectUndoToGiveBackEverything, seeds } from "../support/random_edits";
 
-const SEEDS = Array.from({ length: 200 }, (_, index) => index + 1);
+const SEEDS = seeds(200);
 
 beforeEach(() => {
   vi.useFakeTimers();

@@ -1,5 +1,12 @@
 import type { Locator, Page } from "@playwright/test";
-import { connectRobot, openEditor, paletteBlock, robotLines, stacks } from "../support/editor_page";
+import {
+  connectRobot,
+  openEditor,
+  openStoppedEditor,
+  paletteBlock,
+  robotLines,
+  stacks,
+} from "../support/editor_page";
 import { expect, type PageHand, test } from "../support/page_gestures";
 
 const FORWARD =
@@ -124,16 +131,18 @@ test("a long press opens the block's menu, and a second finger moves nothing", a
   finger,
   secondFinger,
 }) => {
-  await openEditor(page, `<xml>${forward("one", 100)}${forward("two", 400)}</xml>`);
+  await openStoppedEditor(page, `<xml>${forward("one", 100)}${forward("two", 400)}</xml>`);
   const menu = page.locator(".tessaryMenuItem");
   const { x, y } = await boxOf(block(page, "one"));
   await finger.press({ x: x + 20, y: y + 20 });
-  await page.waitForTimeout(600);
+  await page.clock.runFor(700);
   await expect(menu).toHaveCount(0);
-  await expect(menu).toHaveText(["Duplicar", "Eliminar bloque"], { timeout: 1000 });
+  await page.clock.runFor(100);
+  await expect(menu).toHaveText(["Duplicar", "Eliminar bloque"]);
   await finger.release();
   await expect(menu).toHaveCount(2);
   await finger.tap(menu.first());
+  await page.clock.runFor(100);
   await expect(stacks(page)).toHaveCount(3);
 
   const two = await boxOf(block(page, "two"));
@@ -151,10 +160,10 @@ test("a finger may rest on a palette block before it pulls, and slip while it ta
   page,
   finger,
 }) => {
-  await openEditor(page);
+  await openStoppedEditor(page);
   const repeat = await boxOf(paletteBlock(page, "control_repeat"));
   await finger.press({ x: repeat.x + 12, y: repeat.y + 20 });
-  await page.waitForTimeout(900);
+  await page.clock.runFor(900);
   await finger.move(-200, 300);
   await finger.release();
   await expect(stacks(page)).toHaveCount(1);

@@ -1,33 +1,32 @@
-import { connectRobot, openEditor, robotLines } from "../support/editor_page";
+import { connectRobot, openEditor, openStoppedEditor, robotLines } from "../support/editor_page";
 import { expect, test } from "../support/page_gestures";
 
 test("a dialog shows plain text and answers when it is gone", async ({ page, mouse }) => {
-  await openEditor(page);
-  const answer = page.evaluate(async () => {
-    let clickedAt = 0;
-    addEventListener("click", () => {
-      clickedAt = performance.now();
-    });
-    const confirmed = await window.rovanelPage.showConfirm({ title: "<i>" });
-    return { confirmed, delay: performance.now() - clickedAt };
-  });
+  await openStoppedEditor(page);
+  const answers: boolean[] = [];
+  page
+    .evaluate(() => window.rovanelPage.showConfirm({ title: "<i>" }))
+    .then((answer) => answers.push(answer));
   await expect(page.locator(".confirm-title")).toHaveText("<i>");
   await expect(page.locator(".confirm-card button")).toHaveText(["Cancelar", "Confirmar"]);
   await mouse.tap(page.locator(".confirm-title"));
-  await page.waitForTimeout(300);
+  await page.clock.runFor(300);
   await expect(page.locator(".confirm-overlay")).toHaveClass(/show/);
   await mouse.tap({ x: 5, y: 700 });
-  const { confirmed, delay } = await answer;
-  expect(confirmed).toBe(false);
-  expect(delay).toBeGreaterThanOrEqual(249);
+  await page.clock.runFor(249);
+  await expect(page.locator(".confirm-overlay")).toHaveCount(1);
+  expect(answers).toEqual([]);
+  await page.clock.runFor(1);
   await expect(page.locator(".confirm-overlay")).toHaveCount(0);
+  await expect.poll(() => answers).toEqual([false]);
 });
 
 test("a toast shows once, leaves presses to the blocks under it, and can be closed", async ({ page }) => {
-  await openEditor(page);
+  await openStoppedEditor(page);
   for (let times = 0; times < 3; times++) {
     await page.evaluate(() => window.rovanelPage.showToast("info", "aviso", "sobre la paleta", 9000));
   }
+  await page.clock.runFor(100);
   await expect(page.locator(".toast")).toHaveCount(1);
   const middle = await page.locator(".toast.show .toast-title").boundingBox();
   const isPressed = await page.evaluate(
@@ -36,24 +35,24 @@ test("a toast shows once, leaves presses to the blocks under it, and can be clos
   );
   expect(isPressed).toBe(false);
   await page.locator(".toast-close").click();
+  await page.clock.runFor(300);
   await expect(page.locator(".toast")).toHaveCount(0);
 });
 
 test("three toasts fit on a phone that lies on its side", async ({ page }) => {
   await page.setViewportSize({ width: 800, height: 360 });
-  await openEditor(page);
+  await openStoppedEditor(page);
   await page.evaluate(() => {
     for (const title of ["uno", "dos", "tres"]) {
       window.rovanelPage.showToast("error", title, "No se pudo conectar con el robot. ".repeat(2), 9000);
     }
   });
+  await page.clock.runFor(100);
   await expect(page.locator(".toast.show").last()).toBeInViewport({ ratio: 1 });
 });
 
 test("toasts stand below each other and go in the order they came", async ({ page }) => {
-  await page.clock.install({ time: 0 });
-  await openEditor(page);
-  await page.clock.pauseAt(60_000);
+  await openStoppedEditor(page);
   await page.evaluate(() => {
     const { showToast } = window.rovanelPage;
     showToast("info", "uno", "", 300);

@@ -4,6 +4,7 @@ import {
   editorReady,
   openEditor,
   openFile,
+  openStoppedEditor,
   PROJECT,
   paletteBlock,
   stacks,
@@ -14,7 +15,7 @@ import {
 import { expect, test } from "../support/page_gestures";
 
 test("a project is saved as a file and on the tablet", async ({ page }) => {
-  await openEditor(page, PROJECT);
+  await openStoppedEditor(page, PROJECT);
   for (const [name, fileName] of [
     ["Robot: dos/final", "Robot_ dos_final.xml"],
     ["a<>|b", "a_b.xml"],
@@ -38,7 +39,7 @@ test("a project is saved as a file and on the tablet", async ({ page }) => {
 });
 
 test("a file opens in one step, or leaves the program as it was", async ({ page }) => {
-  await openEditor(page, PROJECT);
+  await openStoppedEditor(page, PROJECT);
   const program = () =>
     page.evaluate(() =>
       window.rovanelPage.state.workspace
@@ -55,6 +56,7 @@ test("a file opens in one step, or leaves the program as it was", async ({ page 
     await openFile(page, "roto.xml", text);
     await expect(toast(page, "Error").last()).toContainText("XML no valido");
     await toast(page, "Error").locator("button").tap();
+    await page.clock.runFor(300);
     await expect(page.locator(".toast")).toHaveCount(0);
     expect(await program()).toBe(before);
   }
@@ -64,6 +66,7 @@ test("a file opens in one step, or leaves the program as it was", async ({ page 
   for (const prolog of ["", '<?xml version="1.0"?>\n<!-- <xml> -->\n']) {
     await openFile(page, "Mi Robot.xml.XML", `${prolog}<xml><block type="rovanel_stop"></block></xml>`);
     await toast(page, "Abierto").locator("button").tap();
+    await page.clock.runFor(300);
     await expect(page.locator(".toast")).toHaveCount(0);
     await expect(page.locator("#projectName")).toHaveValue("Mi Robot.xml");
     expect(await program()).toBe("stop");
@@ -74,7 +77,7 @@ test("a file opens in one step, or leaves the program as it was", async ({ page 
 });
 
 test("what can be neither saved nor read is told", async ({ page }) => {
-  await openEditor(page, PROJECT);
+  await openStoppedEditor(page, PROJECT);
   await page.evaluate(() => {
     const fail = () => {
       throw new Error("refused");
@@ -133,7 +136,7 @@ test("a window that was left open doesn't store its old program over a newer one
 });
 
 test("the toolbar undoes, zooms and clears", async ({ page }) => {
-  await openEditor(page, PROJECT);
+  await openStoppedEditor(page, PROJECT);
   const zoom = page.locator("#zoomDisplay");
   await clickHidden(page, "zoomInBtn");
   await expect(zoom).toHaveText("108%");
@@ -143,10 +146,12 @@ test("the toolbar undoes, zooms and clears", async ({ page }) => {
 
   await clickHidden(page, "clearBtn");
   await page.getByRole("button", { name: "Cancelar" }).tap();
+  await page.clock.runFor(250);
   await expect(page.locator(".confirm-overlay")).toHaveCount(0);
   await expect(stacks(page)).toHaveCount(1);
   await clickHidden(page, "clearBtn");
   await page.getByRole("button", { name: "Si, limpiar" }).tap();
+  await page.clock.runFor(300);
   await expect(toast(page, "Limpiado")).toContainText("Area de trabajo despejada");
   await expect(stacks(page)).toHaveCount(0);
   await expect(page.locator("#emptyPlaceholder")).toBeVisible();

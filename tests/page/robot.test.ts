@@ -3,6 +3,7 @@ import {
   connectRobot,
   openEditor,
   openFile,
+  openStoppedEditor,
   PROJECT,
   robotLines,
   toast,
@@ -18,16 +19,16 @@ test("from the first tap to a driving robot, and on to the next tablet", async (
   });
   const mainButton = page.locator("#floatingLoadBtn");
   const releaseButton = page.locator("#floatingReleaseBtn");
-  await openEditor(page, PROJECT);
+  await openStoppedEditor(page, PROJECT);
   await expect(mainButton).toHaveText("Conectar");
   await expect(releaseButton).toBeHidden();
   await connectRobot(page);
   await expect(releaseButton).toHaveClass(/\bshow\b/);
 
   await mainButton.tap();
-  await page.waitForTimeout(100);
+  await page.clock.runFor(100);
   await mainButton.tap();
-  await page.waitForTimeout(100);
+  await page.clock.runFor(100);
   expect(await page.evaluate(() => window.virtualRobot.writes.map(({ text }) => text))).toEqual([
     "LD|F(1);REPEAT(4){R(0.5)}\n",
   ]);
@@ -39,12 +40,14 @@ test("from the first tap to a driving robot, and on to the next tablet", async (
   await expect(page.locator(".toast")).toHaveCount(1);
   await expect(toast(page, "Robot").locator(".toast-message")).toHaveText("ERR <b>x</b>");
   await expect(page.locator("#toastContainer b")).toHaveCount(0);
-  await page.waitForTimeout(3800);
+  await page.clock.runFor(4399);
   await expect(page.locator(".toast")).toHaveCount(1);
-  await expect(page.locator(".toast")).toHaveCount(0, { timeout: 700 });
+  await page.clock.runFor(1);
+  await expect(page.locator(".toast")).toHaveCount(0);
 
   await releaseButton.tap();
   await mainButton.tap();
+  await page.clock.runFor(1000);
   await expect(toast(page, "Robot liberado")).toContainText("Listo para otro tablet");
   expect((await robotLines(page)).at(-1)).toBe("BYE|");
   await expect(mainButton).toHaveText("Conectar");
@@ -54,7 +57,7 @@ test("from the first tap to a driving robot, and on to the next tablet", async (
 });
 
 test("what goes wrong with the link is told", async ({ page }) => {
-  await openEditor(page);
+  await openStoppedEditor(page);
   const mainButton = page.locator("#floatingLoadBtn");
   await page.evaluate(() => {
     window.virtualRobot.chooserClosed = true;
@@ -75,13 +78,16 @@ test("what goes wrong with the link is told", async ({ page }) => {
   });
   await mainButton.tap();
   await expect(mainButton).toHaveText("Conectando...");
-  await connectRobot(page);
+  await mainButton.tap();
+  await page.clock.runFor(1500);
+  await expect(mainButton).toHaveText("Cargar al robot");
   expect(await page.evaluate(() => window.virtualRobot.choosersOpened)).toBe(1);
   await mainButton.tap();
   await expect(toast(page, "Sin bloques")).toContainText("Arrastra bloques primero");
-  await page.waitForTimeout(500);
+  await page.clock.runFor(500);
   await clickHidden(page, "pingBtn");
   await expect(page.locator("#pingBtn")).toBeDisabled();
+  await page.clock.runFor(2000);
   await expect(toast(page, "Sin respuesta")).toContainText("Sin PONG en 2s");
   await expect(page.locator("#pingBtn")).toHaveText("Probar conexión");
 
@@ -89,6 +95,7 @@ test("what goes wrong with the link is told", async ({ page }) => {
     window.virtualRobot.holdsLink = true;
   });
   await page.locator("#floatingReleaseBtn").tap();
+  await page.clock.runFor(2000);
   await expect(toast(page, "Liberado (con aviso)")).toBeVisible();
   await expect(mainButton).toBeFocused();
 });
@@ -106,8 +113,7 @@ function row(y: number, types: string[], number = "1"): string {
 }
 
 test("what follows a flag drives the robot, and blocks put aside don't", async ({ page }) => {
-  await page.clock.install();
-  await openEditor(page);
+  await openStoppedEditor(page);
   await connectRobot(page);
   const spareBlocks = toast(page, "Hay bloques sueltos");
   for (const [project, program, isWhole] of [
@@ -127,8 +133,7 @@ test("what follows a flag drives the robot, and blocks put aside don't", async (
 });
 
 test("the program reaches the robot whole or not at all", async ({ page, finger }) => {
-  await page.clock.install();
-  await openEditor(page, PROJECT);
+  await openStoppedEditor(page, PROJECT);
   await connectRobot(page);
   const mainButton = page.locator("#floatingLoadBtn");
   // A number that is being typed counts, and an emptied one is no number.
@@ -157,8 +162,7 @@ test("a robot that stops answering leaves no button dead", async ({ page }) => {
   const mainButton = page.locator("#floatingLoadBtn");
   const hangAt = (step: RobotStep) => page.evaluate((value) => window.virtualRobot.hangsAt.push(value), step);
   const answer = () => page.evaluate(() => window.virtualRobot.answer());
-  await page.clock.install();
-  await openEditor(page, PROJECT);
+  await openStoppedEditor(page, PROJECT);
 
   await hangAt("connection");
   await mainButton.tap();

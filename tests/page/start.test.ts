@@ -121,6 +121,7 @@ test("the page runs in browsers from 2021", async ({ page, finger }) => {
   });
   const errors: Error[] = [];
   page.on("pageerror", (error) => errors.push(error));
+  await page.clock.install();
   await openEditor(page, PROJECT);
   await finger.press(paletteBlock(page, "rovanel_stop"));
   await finger.moveTo({ x: 500, y: 600 });

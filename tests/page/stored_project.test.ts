@@ -5,6 +5,7 @@ import {
   editorReady,
   fillHostInputs,
   openEditor,
+  openStoppedEditor,
   PROJECT,
   paletteBlock,
   robotLines,
@@ -85,8 +86,7 @@ for (const [name, spoil] of [
   ],
 ] as const) {
   test(`where the tablet's storage is ${name}, the page says once what helps`, async ({ page, finger }) => {
-    await page.clock.install();
-    await openEditor(page);
+    await openStoppedEditor(page);
     await page.evaluate(spoil);
     await page.clock.runFor(6000);
     await expect(page.locator(".toast")).toHaveCount(0);

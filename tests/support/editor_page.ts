@@ -18,6 +18,13 @@ export async function openEditor(page: Page, project = "", name = ""): Promise<v
   await openProject(page, project, name);
 }
 
+/** Opens the page, whose time then passes only when the test moves its clock. */
+export async function openStoppedEditor(page: Page, project?: string, name?: string): Promise<void> {
+  await page.clock.install();
+  await openEditor(page, project, name);
+  await page.clock.pauseAt(Date.now() + 3_600_000);
+}
+
 /** Opens the page with the browser's own Bluetooth. */
 export async function openProject(page: Page, project: string, name = ""): Promise<void> {
   // A page beside the editor: only there its storage can be written before it runs.

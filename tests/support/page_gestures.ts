@@ -17,7 +17,7 @@ export interface PageHand {
   moveTo(place: Locator | Point, steps?: number): Promise<void>;
   release(): Promise<void>;
   tap(place: Locator | Point): Promise<void>;
-  /** Presses, rests for so many milliseconds, and releases. */
+  /** Presses, rests for so many milliseconds of the page's clock, and releases. */
   hold(place: Locator | Point, milliseconds: number): Promise<void>;
 }
 
@@ -55,7 +55,7 @@ abstract class Pointer implements PageHand {
 
   async hold(place: Locator | Point, milliseconds: number): Promise<void> {
     await this.press(place);
-    await this.page.waitForTimeout(milliseconds);
+    await this.page.clock.runFor(milliseconds);
     await this.release();
   }
 }

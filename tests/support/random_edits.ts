@@ -15,6 +15,13 @@ const WITH_SHADOW =
   '<block type="forward" x="10" y="500"><value name="SECONDS"><shadow type="math_number"><field name="NUM">1</field></shadow></value></block>';
 const SHADOW_BELOW = '<block type="stop"><next><shadow type="stop"/></next></block>';
 
+/** Fixed seeds, or as many new ones as SEEDS says. One that finds a fault joins the fixed ones of its test. */
+export function seeds(fixed: number): number[] {
+  const wanted = Number(import.meta.env.SEEDS ?? 0);
+  if (wanted) return Array.from({ length: wanted }, () => Math.floor(Math.random() * 1e9));
+  return Array.from({ length: fixed }, (_, index) => index + 1);
+}
+
 /** An edit that only some blocks allow. Returns what it did. */
 export type FurtherEdit = (workspace: Workspace, random: (below: number) => number) => string;
 

@@ -5,10 +5,10 @@ import * as Xml from "../../src/core/model/xml";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { bodyOf, closeEditor, openEditor, openStackedEditor } from "../support/editor";
 import { actions } from "../support/random_actions";
-import { expectCopyToFollow, expectUndoToGiveBackEverything } from "../support/random_edits";
+import { expectCopyToFollow, expectUndoToGiveBackEverything, seeds } from "../support/random_edits";
 import { at, block, find, load, transformOf } from "../support/test_blocks";
 
-const SEEDS = Array.from({ length: 100 }, (_, index) => index + 1);
+const SEEDS = seeds(100);
 
 beforeEach(() => {
   vi.useFakeTimers();
