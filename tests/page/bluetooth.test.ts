@@ -1,6 +1,6 @@
 import { QUIET_FLAGS } from "../../scripts/chromium.mjs";
 import { RADIO_FLAGS, RadioRobot } from "../support/bluetooth_radio";
-import { openProject, PROJECT } from "../support/editor_page";
+import { openProject, PROJECT, toast } from "../support/editor_page";
 import { expect, test } from "../support/page_gestures";
 
 const PROGRAM = "LD|F(1);REPEAT(4){R(0.5)}\n";
@@ -13,7 +13,6 @@ test.use({
 test("the browser's own Bluetooth carries a program, a lost link and its return", async ({ page }) => {
   const mainButton = page.locator("#floatingLoadBtn");
   const robot = await RadioRobot.appear(page);
-  await page.clock.install();
   await openProject(page, PROJECT);
   await mainButton.tap();
   await expect(mainButton).toHaveText("Cargar al robot");
@@ -39,11 +38,7 @@ test("the browser's own Bluetooth carries a program, a lost link and its return"
   robot.fallSilent();
   await mainButton.tap();
   await expect.poll(() => robot.received).toBe(PROGRAM);
-  await page.clock.pauseAt(Date.now() + 1000);
   await page.locator("#floatingReleaseBtn").tap();
-  const toasts = async () => {
-    await page.clock.runFor(100);
-    return (await page.locator(".toast").allTextContents()).sort().join();
-  };
-  await expect.poll(toasts).toMatch(/Cargar.*Conexion perdida durante envio.*Robot liberado/);
+  await expect(toast(page, "Robot liberado")).toBeVisible();
+  await expect(toast(page, "Cargar")).toContainText("Conexion perdida durante envio");
 });

@@ -134,8 +134,8 @@ export class ZorbicBlockComment extends Comment {
     if (visible === this.isVisible()) return;
     this.switchBubble_(visible);
     if (this.textarea_) this.announce_();
-    // Where it lies when it can be edited: there it covers nothing.
-    else if (visible) this.bubble_?.moveDuringDrag(null, this.getXY());
+    // Where it was put: there it covers nothing.
+    else if (visible && !this.needsAutoPositioning_) this.bubble_?.moveDuringDrag(null, this.getXY());
   }
 
   protected override createBubble_(): ZorbicBubble {
