@@ -99,7 +99,7 @@ describe("a definition", () => {
     onKeyDown_(new KeyboardEvent("keydown", { keyCode, ctrlKey, cancelable: true }));
 
   const waysOut: [string, () => void][] = [
-    ["its menu", () => choose("Delete Block")],
+    ["its menu", () => choose(menuTexts()[0] ?? "")],
     ["the Delete key", () => press(46)],
     ["a cut", () => press(88, true)],
   ];
@@ -108,19 +108,34 @@ describe("a definition", () => {
     "stays while it is called elsewhere, and then goes with its body: by %s",
     async (_name, remove) => {
       const go = signature("go");
-      load(workspace, definition(go, call("INSIDE", go)), call("CALL", go));
-      await settle();
-      const before = textOf(workspace);
       const alerts = alert();
-      for (const expected of [before, "<variables/>"]) {
+      // Some projects hold the signature as a block of its own.
+      for (const [kind, deletion] of [
+        ["shadow", "Delete Block"],
+        ["block", "Delete 2 Blocks"],
+      ]) {
+        const lost = call("LOST", signature("gone"));
+        load(workspace, definition(go, call("INSIDE", go)).replace(/shadow/g, kind), lost, call("CALL", go));
+        await settle();
+        workspace.clearUndo();
         find<BlockSvg>(workspace, "D").select();
         openMenu("D");
-        expect(menuTexts()).toEqual(["Delete Block", "Edit"]);
+        expect(menuTexts()).toEqual([deletion, "Edit"]);
+        const before = textOf(workspace);
         remove();
-        expect(textOf(workspace)).toBe(expected);
+        await settle();
+        expect(textOf(workspace)).toBe(before);
+        expect([workspace.hasUndoStack(), workspace.hasRedoStack()]).toEqual([false, false]);
+
         workspace.getBlockById("CALL")?.dispose();
+        find<BlockSvg>(workspace, "D").select();
+        openMenu("D");
+        remove();
+        await settle();
+        expect(workspace.getAllBlocks().map(({ id }) => id)).toEqual(["LOST"]);
+        workspace.clear();
       }
-      expect(alerts.mock.calls).toEqual([[USED]]);
+      expect(alerts.mock.calls).toEqual([[USED], [USED]]);
     },
   );
 });

@@ -1,4 +1,5 @@
 import type { PointerLikeEvent } from "../../base/touch";
+import { isProcedureDefinition } from "../../model/procedures";
 import type { BlockSvg } from "../block/block_svg";
 import * as ContextMenu from "./context_menu_options";
 
@@ -13,7 +14,8 @@ export function showBlockContextMenu(block: BlockSvg, event: PointerLikeEvent): 
   }
   const options: ContextMenu.MenuOption[] = [];
   if (canChange) {
-    options.push(ContextMenu.blockDuplicateOption(block, event));
+    // A second definition would have no calls.
+    if (!isProcedureDefinition(block)) options.push(ContextMenu.blockDuplicateOption(block, event));
     if (block.isEditable() && workspace.options.comments) options.push(ContextMenu.blockCommentOption(block));
     options.push(ContextMenu.blockDeleteOption(block));
   }

@@ -60,8 +60,8 @@ function runShortcut(workspace: WorkspaceSvg, keyCode: number, shiftKey: boolean
   }
 }
 
-/** False when the item has to stay. */
-function deleteItem(item: Item): boolean {
+/** What a key or a menu deletes goes here. False when the item has to stay. */
+export function deleteItem(item: Item): boolean {
   if (item.workspace?.isFlyout) return false;
   // First: an editor that closes ends the event group.
   hideChaff();

@@ -13,7 +13,7 @@ import type { MenuOption } from "../../widgets/context_menu";
 import type { BlockSvg } from "../block/block_svg";
 import type { WorkspaceSvg } from "../workspace/workspace_svg";
 import { duplicateAndDragCallback } from "./block_duplicate";
-import { duplicate_ } from "./clipboard";
+import { deleteItem, duplicate_ } from "./clipboard";
 
 // Host pages know the menu and what can stand in it under one name.
 export * from "../../widgets/context_menu";
@@ -37,14 +37,14 @@ export function blockCommentOption(block: BlockSvg): MenuOption {
   return { text: message("ADD_COMMENT"), enabled: true, callback: addComment };
 }
 
-/** Deletes the block and what is inside it; the blocks after it stay. */
+/** Deletes the block and what is inside it; the blocks after it stay, except those of a definition. */
 export function blockDeleteOption(block: BlockSvg): MenuOption {
   const next = getFollowingBlock(block);
   const count = countBlocks(block) - (next ? countBlocks(next) : 0);
   return {
     text: count === 1 ? message("DELETE_BLOCK") : fillMessage(message("DELETE_X_BLOCKS"), count),
     enabled: true,
-    callback: () => Events.inNewGroup(() => block.dispose(true, true)),
+    callback: () => deleteItem(block),
   };
 }
 
