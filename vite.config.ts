@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import { defineConfig, type Plugin } from "vite";
 
 /**
@@ -10,6 +11,28 @@ const plainTags: Plugin = {
   transformIndexHtml: {
     order: "post",
     handler: (html) => html.replaceAll(' type="module" crossorigin', " defer").replaceAll(" crossorigin", ""),
+  },
+};
+
+/**
+ * The page asks for its script and style by their version, and they end with it: so the offline worker can tell whether
+ * they belong together. Their names stay, for pages and tablets that ask without.
+ */
+const versions: Plugin = {
+  name: "versions",
+  apply: "build",
+  generateBundle: {
+    order: "post",
+    handler(_options, bundle) {
+      const { "editor.js": script, "style.css": style, "index.html": page } = bundle;
+      if (script?.type !== "chunk" || style?.type !== "asset" || page?.type !== "asset") {
+        throw new Error("the build lacks the page, its script or its style");
+      }
+      const version = createHash("sha256").update(`${script.code}${style.source}`).digest("hex").slice(0, 8);
+      script.code += `/*! ${version} */\n`;
+      style.source += `/*! ${version} */\n`;
+      page.source = String(page.source).replace(/(editor\.js|style\.css)"/g, `$1?v=${version}"`);
+    },
   },
 };
 
@@ -27,7 +50,7 @@ export default defineConfig({
   root: "src/page",
   publicDir: "../../public",
   base: "./",
-  plugins: [plainTags, emptyWorker],
+  plugins: [plainTags, versions, emptyWorker],
   build: {
     // Web views of cheap tablets are years behind: the page runs in Chrome 90 and Safari 15. An older target than this
     // would have class fields rewritten, which both run as they are.
@@ -38,7 +61,7 @@ export default defineConfig({
     rolldownOptions: {
       output: {
         format: "iife",
-        // No hashes: the offline worker refreshes file by file, and a page must find its files under their old names.
+        // No hashes: old pages on tablets, and those of other sites, ask for the files by these names.
         entryFileNames: "editor.js",
         assetFileNames: "[name][extname]",
       },

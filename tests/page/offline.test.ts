@@ -1,25 +1,40 @@
-import { createServer } from "node:http";
+import { createServer, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
-import type { BrowserContext, Page } from "@playwright/test";
+import { chromium, type Page } from "@playwright/test";
 import { editorReady, openEditor, PROJECT, stacks } from "../support/editor_page";
 import { expect, test } from "../support/page_gestures";
 
-/** The built page on an ordinary server, which names no age for its files. */
-const siteTest = test.extend<{
-  site: {
-    address: string;
-    headers: Record<string, string>;
-    edit: (text: string) => string;
-    isLoginOver: boolean;
-  };
-}>({
-  site: async ({ address }, use) => {
-    const site = { address: "", headers: {}, edit: (text: string) => text, isLoginOver: false };
+interface Site {
+  address: string;
+  headers: Record<string, string>;
+  edit: (text: string) => string;
+  /** Answers a file in the server's place, where it wants to. */
+  answer: (file: string, response: ServerResponse) => boolean;
+  /** Opens the page in a browser that is started for it and closed again, on the same tablet each time. */
+  visit<T>(look: (page: Page) => Promise<T>, path?: string): Promise<T>;
+}
+
+/** The built page on a server that names no age for its files, as most do. */
+const siteTest = test.extend<{ site: Site }>({
+  site: async ({ address, launchOptions }, use, testInfo) => {
+    const site: Site = {
+      address: "",
+      headers: {},
+      edit: (text) => text,
+      answer: () => false,
+      async visit(look, path = "") {
+        const browser = await chromium.launchPersistentContext(testInfo.outputPath("tablet"), launchOptions);
+        try {
+          const page = browser.pages()[0] ?? (await browser.newPage());
+          await page.goto(site.address + path, { waitUntil: "commit" });
+          return await look(page);
+        } finally {
+          await browser.close();
+        }
+      },
+    };
     const server = createServer(async (request, response) => {
-      if (site.isLoginOver && request.url !== "/manifest.json") {
-        response.writeHead(302, { Location: "/manifest.json" }).end();
-        return;
-      }
+      if (site.answer(request.url ?? "", response)) return;
       const file = await fetch(new URL(request.url ?? "", address));
       const content = Buffer.from(await file.arrayBuffer()).toString("latin1");
       response.writeHead(file.status, {
@@ -37,44 +52,115 @@ const siteTest = test.extend<{
   },
 });
 
-/** In a window of its own: an address opened again in the same one counts as reloaded. */
-async function visit(context: BrowserContext, address: string): Promise<Page> {
-  for (const page of context.pages()) await page.close();
-  const page = await context.newPage();
-  await page.goto(address, { waitUntil: "networkidle" });
-  await page.waitForFunction(() => navigator.serviceWorker.controller);
-  await editorReady(page);
-  return page;
+/** Opens the page twice, until the tablet has it. */
+async function install(site: Site): Promise<void> {
+  await site.visit(openVersion);
+  await site.visit(async (page) => {
+    await editorReady(page);
+    await page.waitForFunction(() => caches.match(location.href));
+  });
 }
 
-siteTest("an update of the site reaches the tablet, page and script", async ({ context, site }) => {
-  await visit(context, site.address);
-  await visit(context, site.address);
-  site.edit = (text) => text.replace("<title>", "<title>v2.0 ").replaceAll("v1.6", "v2.0");
-  await expect(async () => {
-    const page = await visit(context, site.address);
-    await expect(page).toHaveTitle(/^v2.0/, { timeout: 1 });
-    await expect(page.locator("#devInfo")).toContainText("v2.0", { timeout: 1 });
-  }).toPass();
+/** The version of the page and of its script. */
+async function openVersion(page: Page): Promise<string> {
+  await editorReady(page);
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  await page.waitForLoadState("networkidle");
+  return page.evaluate(
+    () => `${document.title.slice(0, 4)} ${document.getElementById("devInfo")?.textContent?.slice(0, 4)}`,
+  );
+}
+
+const FIRST = "Rova v1.6";
+const SECOND = "v2.0 v2.0";
+
+function secondVersion(text: string): string {
+  return text
+    .replace(/(\?v=|\/\*! )[0-9a-f]{8}/g, "$100000002")
+    .replace("<title>", "<title>v2.0 ")
+    .replaceAll("v1.6", "v2.0");
+}
+
+const lost = (response: ServerResponse) => response.destroy();
+const login = (response: ServerResponse) =>
+  response.writeHead(200, { "Content-Type": "text/html", "Cache-Control": "no-store" }).end("<h1>Wifi</h1>");
+
+for (const { server, headers, fails, how } of [
+  { server: "names no age", headers: {}, fails: /editor\.js/, how: lost },
+  {
+    server: "names a long age",
+    headers: { "Cache-Control": "max-age=31536000" },
+    fails: /style\.css/,
+    how: lost,
+  },
+  { server: "hides behind a login", headers: {}, fails: /./, how: login },
+  { server: "never answers", headers: {}, fails: /./, how: () => {} },
+]) {
+  siteTest(`an update comes whole or not at all from a server that ${server}`, async ({ site }) => {
+    site.headers = headers;
+    await install(site);
+
+    site.edit = secondVersion;
+    site.answer = (file, response) => {
+      if (fails.test(file)) how(response);
+      return fails.test(file);
+    };
+    for (let visit = 0; visit < 2; visit++) {
+      const version = await site.visit(async (page) => {
+        await editorReady(page);
+        return page.locator("#devInfo").textContent();
+      });
+      expect(version).toContain("v1.6");
+    }
+
+    site.answer = () => false;
+    await expect.poll(() => site.visit(openVersion)).toBe(SECOND);
+    site.answer = (_file, response) => Boolean(lost(response));
+    expect(await site.visit(openVersion)).toBe(SECOND);
+  });
+}
+
+siteTest("the worker leaves the rest of the site alone", async ({ site }) => {
+  await site.visit(openVersion);
+  let visitor = "Ana";
+  site.answer = (file, response) => {
+    if (!file.startsWith("/perfil")) return false;
+    response.writeHead(200, { "Content-Type": "text/html" }).end(`<p>${visitor}</p>`);
+    return true;
+  };
+  const read = async (page: Page) => {
+    await page.evaluate(() => caches.open("other-app"));
+    const data = await page.evaluate(async () => (await fetch("/perfil-datos")).text());
+    return [await page.locator("p").textContent(), data, await page.evaluate(() => caches.keys())];
+  };
+  await site.visit(read, "perfil");
+  visitor = "Berta";
+  const [name, data, kept] = await site.visit(read, "perfil");
+  expect([name, data]).toEqual(["Berta", "<p>Berta</p>"]);
+  expect(kept).toContain("other-app");
 });
 
-siteTest("the page outlives a login to its site", async ({ context, site }) => {
-  await visit(context, site.address);
-  await visit(context, site.address);
-  site.isLoginOver = true;
-  await visit(context, site.address);
-  await visit(context, site.address);
+siteTest("the page outlives a login to its site", async ({ site }) => {
+  await install(site);
+  site.answer = (file, response) => {
+    if (file === "/manifest.json") return false;
+    response.writeHead(302, { Location: "/manifest.json" }).end();
+    return true;
+  };
+  expect(await site.visit(openVersion)).toBe(FIRST);
+  expect(await site.visit(openVersion)).toBe(FIRST);
 });
 
-siteTest("a page that carries a project and says so is never an old one", async ({ context, site }) => {
-  await visit(context, site.address);
-  await visit(context, site.address);
+siteTest("a page that carries a project and says so is never an old one", async ({ site }) => {
+  await install(site);
   site.headers = { "Cache-Control": "private, no-store" };
-  const openProject = async (type: string) => {
+  const openProject = (type: string) => {
     const project = `<xml><block type=&quot;${type}&quot;></block></xml>`;
     site.edit = (text) => text.replace('id="code_xml" value="', (input) => input + project);
-    const page = await visit(context, site.address);
-    return page.evaluate(() => window.rovanelPage.state.workspace?.getAllBlocks()[0]?.type);
+    return site.visit(async (page) => {
+      await openVersion(page);
+      return page.evaluate(() => window.rovanelPage.state.workspace?.getAllBlocks()[0]?.type);
+    });
   };
   // The page from before may come once more.
   await expect.poll(() => openProject("rovanel_start")).toBe("rovanel_start");
@@ -83,11 +169,12 @@ siteTest("a page that carries a project and says so is never an old one", async 
 
 test("the page works without network once it was opened twice", async ({ page, context }) => {
   await page.goto("/manifest.json");
-  await page.evaluate(() => caches.open("old"));
+  await page.evaluate(() => caches.open("rovanelapp-v0"));
   await openEditor(page, PROJECT);
   await page.waitForFunction(() => navigator.serviceWorker.controller);
-  await expect.poll(() => page.evaluate(() => caches.keys())).not.toContain("old");
+  await expect.poll(() => page.evaluate(() => caches.keys())).not.toContain("rovanelapp-v0");
   await page.reload({ waitUntil: "networkidle" });
+  await page.waitForFunction(() => caches.match(location.href));
 
   await context.setOffline(true);
   const missing: string[] = [];
