@@ -14,6 +14,7 @@ import {
   setupMainButton,
   setupReleaseButton,
 } from "./robot_controls";
+import { endLinkWithPage } from "./robot_link";
 import { ble, state } from "./state";
 import { showToast } from "./toasts";
 import { setupVisibilityToggle } from "./visibility";
@@ -29,6 +30,7 @@ setupProjectFiles();
 startAutosave();
 setupSendButtons();
 ble.onEvent = onEvent;
+endLinkWithPage();
 onClick("backBtn", () => {
   if (history.length > 1) history.back();
 });

@@ -69,9 +69,9 @@ function dropWhileLoading(arrow: Element): void {
 export function setupReleaseButton(): void {
   releaseButton?.addEventListener("click", async () => {
     if (!ble.connected) return;
-    const { ended, reason } = await whileBusy(releaseButton, "", releaseRobot);
-    if (ended) showToast("success", "Robot liberado", "Listo para otro tablet", 2500);
-    else showToast("warning", "Liberado (con aviso)", reason || "Desconectado igual", 3000);
+    const isFree = await whileBusy(releaseButton, "", releaseRobot);
+    if (isFree) showToast("success", "Robot liberado", "Listo para otro tablet", 2500);
+    else showToast("warning", "Liberado (con aviso)", "Desconectado igual. Apaga y enciende el robot.", 3000);
   });
 }
 

@@ -1,15 +1,23 @@
-import type { Disconnection } from "../robot/ble_backend";
 import { find } from "./elements";
 import { ble } from "./state";
 
 let isReleasing = false;
 
-/** Opens the device chooser. A robot that is just being freed for another tablet stays free. */
+/** Browsers end a page's link with the page. An app keeps it, and the robot would stay out of reach for every tablet. */
+export function endLinkWithPage(): void {
+  addEventListener("pagehide", () => ble.disconnect());
+}
+
+/**
+ * Opens the device chooser, also in place of a connection that takes too long. A robot that is just being freed for
+ * another tablet stays free.
+ */
 export function connectRobot(): void {
   if (!isReleasing) ble.connect();
 }
 
-export async function releaseRobot(): Promise<Disconnection> {
+/** False when the robot may still be linked. */
+export async function releaseRobot(): Promise<boolean> {
   const pressed = document.activeElement;
   showReleasing(true);
   try {

@@ -1,5 +1,6 @@
 import { within } from "../core/base/waiting";
 import type { Bytes, LineHandler } from "./framing";
+import { bleLog } from "./trace";
 
 export interface ServiceOptions {
   serviceUuid: string;
@@ -10,14 +11,6 @@ export interface ConnectOptions extends ServiceOptions {
   namePrefix: string;
 }
 
-/** How ending a link went. The reason is empty when none is known. */
-export interface Disconnection {
-  ended: boolean;
-  reason: string;
-}
-
-export const LINK_ENDED: Disconnection = { ended: true, reason: "" };
-
 export const NO_CONNECTION = "No conexion BLE";
 export const NO_EARLIER_DEVICE = "Sin dispositivo previo";
 
@@ -25,9 +18,25 @@ export const NO_EARLIER_DEVICE = "Sin dispositivo previo";
 export const ANSWER_LIMIT_MS = 25_000;
 export const DISCONNECT_LIMIT_MS = 1500;
 
+/** A robot that is off, out of reach or taken by another tablet: the platform can't tell which. */
+export const ROBOT_SILENT = "El robot no contesta. Enciéndelo y acércalo.";
+export const SEARCH_REFUSED = "Activa el Bluetooth y permite buscar robots.";
+
+/** So browsers name the failure of a chooser that was closed without a choice, which is no error to anyone. */
+export const NOTHING_CHOSEN = "NotFoundError";
+
+/** A failure in words that help the user. The platform's own are English and technical: they go to the trace. */
+export function advise(advice: string, reason: string): Error {
+  bleLog("ERR", reason);
+  return new Error(advice);
+}
+
 /** Waits for the robot. Browsers and apps do that for ever when it is out of reach. */
 export function answered<T>(work: Promise<T>): Promise<T> {
-  return within(ANSWER_LIMIT_MS, work, "El robot no contesta. Enciéndelo y acércalo.");
+  const advised = work.catch((failure) => {
+    throw advise(ROBOT_SILENT, failureReason(failure));
+  });
+  return within(ANSWER_LIMIT_MS, advised, ROBOT_SILENT);
 }
 
 /** One way to a robot. A backend serves one link and its reconnections. */
@@ -44,8 +53,8 @@ export interface BleBackend {
   write(bytes: Bytes, useNoResponse: boolean): Promise<void>;
   /** Delivers the robot's lines from now on, to this handler alone. */
   startEvtNotifications(serviceUuid: string, evtUuid: string, onLine: LineHandler): Promise<void>;
-  /** Ends the link, also one that is still being made. Never fails, but tells when the platform did. */
-  disconnect(): Promise<Disconnection>;
+  /** Ends the link, also one that is still being made. Never fails; false when the robot may still be linked. */
+  disconnect(): Promise<boolean>;
   isConnected(): boolean;
   /** Connects the robot of the last `requestAndConnect` again. */
   reconnect(options: ServiceOptions): Promise<{ deviceName: string }>;

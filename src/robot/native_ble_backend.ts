@@ -1,17 +1,19 @@
 import { ignoringFailure, pause, within } from "../core/base/waiting";
 import {
   ANSWER_LIMIT_MS,
+  advise,
   answered,
   type BleBackend,
   type ConnectOptions,
   claimRobot,
   DISCONNECT_LIMIT_MS,
-  type Disconnection,
   failureReason,
   isLastUser,
-  LINK_ENDED,
   NO_CONNECTION,
   NO_EARLIER_DEVICE,
+  NOTHING_CHOSEN,
+  ROBOT_SILENT,
+  SEARCH_REFUSED,
 } from "./ble_backend";
 import { assembleLines, type Bytes, bytesToHex, hexToBytes, type LineHandler } from "./framing";
 import {
@@ -21,6 +23,7 @@ import {
   type ListenerHandle,
   notificationEvent,
 } from "./native_bridge";
+import { bleLog } from "./trace";
 
 const CONNECT_TRIES = 3;
 /** The radio needs a moment between scanning, a failed connection and a new one. */
@@ -72,7 +75,8 @@ export class NativeBleBackend implements BleBackend {
     const { signal } = this._link;
     await this._ensureInit();
     const { plugin } = this;
-    if (!plugin) throw new Error(NO_CONNECTION);
+    // A tablet may ask for permission first. Whoever taps again meanwhile gets one picker, not two.
+    if (!plugin || signal.aborted) throw new Error(NO_CONNECTION);
     this.serviceUuid = serviceUuid;
     this.cmdUuid = cmdUuid;
     const { deviceId, name } = await pickDevice(plugin, serviceUuid);
@@ -129,15 +133,15 @@ export class NativeBleBackend implements BleBackend {
     await plugin.startNotifications({ deviceId, service: serviceUuid, characteristic: evtUuid });
   }
 
-  async disconnect(): Promise<Disconnection> {
+  async disconnect(): Promise<boolean> {
     this._link.abort();
     this._link = new AbortController();
-    const disconnection = await this._closeConnection();
+    const isEnded = await this._closeConnection();
     await ignoringFailure(() => this._disconnectHandle?.remove());
     this._disconnectHandle = null;
     await this._removeEvtListener();
     this._connected = false;
-    return disconnection;
+    return isEnded;
   }
 
   isConnected(): boolean {
@@ -153,14 +157,15 @@ export class NativeBleBackend implements BleBackend {
     for (let tries = 0; tries < CONNECT_TRIES; tries++) {
       if (signal.aborted) throw new Error(NO_CONNECTION);
       try {
-        return await answered(this._connect(plugin, { deviceId, timeout: ANSWER_LIMIT_MS }, signal));
+        const connecting = this._connect(plugin, { deviceId, timeout: ANSWER_LIMIT_MS }, signal);
+        return await within(ANSWER_LIMIT_MS, connecting, "timeout");
       } catch (error) {
         failure = error;
       }
       await ignoringFailure(() => within(DISCONNECT_LIMIT_MS, this._closeConnection()));
       await pause(RADIO_PAUSE_MS);
     }
-    throw new Error(`Connect (${CONNECT_TRIES} intentos): ${failureReason(failure, "timeout")}`);
+    throw advise(ROBOT_SILENT, `Connect (${CONNECT_TRIES} intentos): ${failureReason(failure)}`);
   }
 
   private async _connect(
@@ -209,16 +214,17 @@ export class NativeBleBackend implements BleBackend {
     this._evtHandle = null;
   }
 
-  private async _closeConnection(): Promise<Disconnection> {
+  private async _closeConnection(): Promise<boolean> {
     const { plugin, deviceId } = this;
-    if (!plugin || !deviceId || !isLastUser(deviceId, this)) return LINK_ENDED;
+    if (!plugin || !deviceId || !isLastUser(deviceId, this)) return true;
     try {
       await plugin.disconnect({ deviceId });
     } catch (failure) {
+      bleLog("ERR", `disconnect: ${failureReason(failure)}`);
       // A robot that has already closed its side leaves nothing to end.
-      if (this._connected) return { ended: false, reason: failureReason(failure) };
+      return !this._connected;
     }
-    return LINK_ENDED;
+    return true;
   }
 }
 
@@ -228,8 +234,14 @@ async function pickDevice(
 ): Promise<{ deviceId: string; name: string }> {
   // Neither a name filter nor a request to switch Bluetooth on: on some tablets that one leaves the app.
   const picked = await plugin.requestDevice({ optionalServices: [serviceUuid] }).catch((failure) => {
-    throw new Error(`Picker: ${failureReason(failure, "fallo")}`);
+    throw pickerFailure(`Picker: ${failureReason(failure, "fallo")}`);
   });
-  if (!picked?.deviceId) throw new Error("Picker: sin deviceId");
+  if (!picked?.deviceId) throw advise(SEARCH_REFUSED, "Picker: sin deviceId");
   return { deviceId: picked.deviceId, name: picked.name ?? "" };
+}
+
+/** The plugin tells only by its English words whether the user closed the picker, or what else went wrong. */
+function pickerFailure(reason: string): Error {
+  if (/cancel/i.test(reason)) return new DOMException(reason, NOTHING_CHOSEN);
+  return advise(/no device/i.test(reason) ? ROBOT_SILENT : SEARCH_REFUSED, reason);
 }

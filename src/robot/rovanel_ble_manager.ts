@@ -1,24 +1,28 @@
 import { now } from "../core/base/clock";
 import { ignoringFailure, pause, within } from "../core/base/waiting";
 import {
+  advise,
   answered,
   type BleBackend,
   DISCONNECT_LIMIT_MS,
-  type Disconnection,
   failureReason,
-  LINK_ENDED,
+  NOTHING_CHOSEN,
+  ROBOT_SILENT,
 } from "./ble_backend";
 import { type Bytes, chunkSize, encodeLine } from "./framing";
+import { OpenLines } from "./open_lines";
 import * as RovanelBle from "./rovanel_ble";
 import { bleLog } from "./trace";
 
 const NOT_CONNECTED = "No hay conexion BLE";
 const LOST_WHILE_SENDING = "Conexion perdida durante envio";
-const CONNECT_FAILED = "Error al conectar";
 const RECONNECT_FAILED = "No se pudo reconectar al dispositivo";
-const WRITE_HANGS = "El robot no contesta. Apágalo y enciéndelo.";
+const CONNECT_FAILED = "Error al conectar";
+const WRITE_FAILED = "El robot no contesta. Apágalo y enciéndelo.";
 const NAMELESS_ROBOT = "ROVANEL-????";
 
+/** So long a further connect means the same as the first: a double tap, or impatience until the chooser shows. */
+const SAME_TAP_MS = 1000;
 const RECONNECT_STEP_MS = 1000;
 const WRITE_LIMIT_MS = 5000;
 /** A platform may fail the writes of a lost link before it reports the loss. */
@@ -75,13 +79,20 @@ export class RovanelBleManager {
   private _opening = false;
   private _lostWhileOpening = false;
   private _runningConnect: Promise<boolean> | null = null;
-  private _runningRelease: Promise<Disconnection> | null = null;
-  /** Names of the robots that hold the start of a command without its line feed. */
-  private readonly _robotsWithOpenLine = new Set<string>();
+  private _connectTime = 0;
+  private _runningRelease: Promise<boolean> | null = null;
+  private readonly _openLines = new OpenLines();
+  /** Ends the wait for the last write. */
+  private _abandonWrite = () => {};
 
-  /** Lets the user choose a robot and links it. Never fails; false when there is no link. */
+  /**
+   * Lets the user choose a robot and links it, in place of whatever was linked or sought before. Never fails; false
+   * when there is no link.
+   */
   connect(): Promise<boolean> {
-    if (this._runningConnect) return this._runningConnect;
+    const time = now();
+    if (this._runningConnect && time - this._connectTime < SAME_TAP_MS) return this._runningConnect;
+    this._connectTime = time;
     const running = this._connect().finally(() => {
       if (this._runningConnect === running) this._runningConnect = null;
     });
@@ -134,11 +145,8 @@ export class RovanelBleManager {
     });
   }
 
-  /**
-   * Frees the robot for another tablet. Never fails; the result tells whether the disconnection is certain, since a
-   * robot that is still linked stays out of reach for everyone else.
-   */
-  release(): Promise<Disconnection> {
+  /** Frees the robot for another tablet. Never fails; false when the robot may still be linked, out of reach for all. */
+  release(): Promise<boolean> {
     this._runningRelease ??= this._release().finally(() => {
       this._runningRelease = null;
     });
@@ -164,7 +172,7 @@ export class RovanelBleManager {
       this.deviceName = deviceName || NAMELESS_ROBOT;
       bleLog("CONN", `conectado: ${this.deviceName}`);
       if (await this._completeLink(link)) return true;
-      throw new Error(CONNECT_FAILED);
+      throw new Error(ROBOT_SILENT);
     } catch (failure) {
       await this._failConnect(link, failure);
       return false;
@@ -176,8 +184,7 @@ export class RovanelBleManager {
     bleLog("ERR", `connect: ${failureReason(failure)}`);
     if (!(await this._giveUp(link))) return;
     const { name, message } = (failure ?? {}) as Partial<Error>;
-    // So named when the user closes the chooser without a choice.
-    if (name !== "NotFoundError") this.onError?.(message || CONNECT_FAILED);
+    if (name !== NOTHING_CHOSEN) this.onError?.(message || CONNECT_FAILED);
   }
 
   private _newBackend(): BleBackend {
@@ -237,6 +244,7 @@ export class RovanelBleManager {
   private async _onDisconnected(): Promise<void> {
     const mayReconnect = this.reconnectAttempts < this.maxReconnectAttempts;
     const link = this._nextLink(mayReconnect);
+    this._abandonWrite();
     if (!mayReconnect) {
       this._reportChange(false, "", false);
       return;
@@ -272,8 +280,8 @@ export class RovanelBleManager {
     return true;
   }
 
-  private _letGo(backend: BleBackend): Promise<Disconnection> {
-    return within(DISCONNECT_LIMIT_MS, backend.disconnect()).catch(() => ({ ended: false, reason: "" }));
+  private _letGo(backend: BleBackend): Promise<boolean> {
+    return within(DISCONNECT_LIMIT_MS, backend.disconnect()).catch(() => false);
   }
 
   /** Ends what ran on the link before and gives the number of what begins now. */
@@ -303,7 +311,7 @@ export class RovanelBleManager {
     const noResponse = backend.supportsWriteWithoutResponse();
     const size = chunkSize(backend.maxSingleWriteLength?.() ?? this.MTU);
     const write = (part: Bytes) => this._write(backend, part, link);
-    if (this._robotsWithOpenLine.has(this.deviceName)) {
+    if (this._openLines.has(this.deviceName)) {
       await this._endOpenLine(write);
       this._checkLink(link);
     }
@@ -312,17 +320,19 @@ export class RovanelBleManager {
     await this._writeChunks(write, bytes, size, link);
   }
 
-  /** Fails in words that help the user, where the reason is known: the platform's own are English and technical. */
   private async _write(backend: BleBackend, bytes: Bytes, link: number): Promise<void> {
     const written = backend.write(bytes, backend.supportsWriteWithoutResponse());
+    const abandoned = new Promise<never>((_, reject) => {
+      this._abandonWrite = () => reject(new Error(LOST_WHILE_SENDING));
+    });
     try {
-      await within(WRITE_LIMIT_MS, written, WRITE_HANGS);
+      await within(WRITE_LIMIT_MS, Promise.race([written, abandoned]), WRITE_FAILED);
     } catch (failure) {
-      if (failureReason(failure) === WRITE_HANGS) this._hangingLink = link;
+      // Bluetooth refuses every write beside one that hangs.
+      if (failureReason(failure) === WRITE_FAILED) this._hangingLink = link;
       else await pause(LOSS_REPORT_MS);
       this._checkLink(link);
-      // Bluetooth refuses every write beside one that hangs.
-      throw link === this._hangingLink ? new Error(WRITE_HANGS) : failure;
+      throw advise(WRITE_FAILED, `write: ${failureReason(failure)}`);
     }
   }
 
@@ -345,7 +355,7 @@ export class RovanelBleManager {
     for (let start = 0; start < total; start += size) {
       this._checkLink(link);
       const end = Math.min(start + size, total);
-      if (end < total) this._robotsWithOpenLine.add(this.deviceName);
+      if (end < total) this._openLines.begin(this.deviceName);
       try {
         await write(bytes.subarray(start, end));
       } catch (failure) {
@@ -355,7 +365,7 @@ export class RovanelBleManager {
       this.onSendProgress?.(Math.round((end / total) * 100));
       if (end < total) await pause(CHUNK_PAUSE_MS);
     }
-    this._robotsWithOpenLine.delete(this.deviceName);
+    this._openLines.end(this.deviceName);
     bleLog("TX", `OK (${total}B en chunks)`);
   }
 
@@ -365,7 +375,7 @@ export class RovanelBleManager {
    */
   private async _endOpenLine(write: Write): Promise<void> {
     await write(encodeLine(""));
-    this._robotsWithOpenLine.delete(this.deviceName);
+    this._openLines.end(this.deviceName);
   }
 
   /** A command belongs to the link on which it was sent: its rest must not reach a robot on a newer one. */
@@ -373,21 +383,26 @@ export class RovanelBleManager {
     if (link !== this._linkNumber) throw new Error(LOST_WHILE_SENDING);
   }
 
-  private async _release(): Promise<Disconnection> {
+  private async _release(): Promise<boolean> {
     bleLog("CONN", "release: iniciado");
     const { backend, connected, _sendChain: lastSend } = this;
     if (!backend) {
       await this.disconnect();
-      return LINK_ENDED;
+      return true;
     }
     const link = this._endLink();
-    if (lastSend) await ignoringFailure(() => within(RELEASE_SEND_LIMIT_MS, lastSend));
+    if (lastSend) {
+      await ignoringFailure(() => within(RELEASE_SEND_LIMIT_MS, lastSend));
+      // What was being sent fails now, before anyone is told that the robot is free.
+      this._abandonWrite();
+      await lastSend;
+    }
     if (connected) await this._sayBye(backend);
-    const disconnection = await this._letGo(backend);
+    const isEnded = await this._letGo(backend);
     if (this.backend === backend) this.backend = null;
     if (link === this._linkNumber) this._reportChange(false, "", false);
     bleLog("CONN", "release: completado");
-    return disconnection;
+    return isEnded;
   }
 
   private async _sayBye(backend: BleBackend): Promise<void> {
@@ -395,7 +410,7 @@ export class RovanelBleManager {
     const write = (bytes: Bytes) =>
       within(deadline - now(), backend.write(bytes, backend.supportsWriteWithoutResponse()), "BYE timeout");
     try {
-      if (this._robotsWithOpenLine.has(this.deviceName)) await this._endOpenLine(write);
+      if (this._openLines.has(this.deviceName)) await this._endOpenLine(write);
       await write(encodeLine("BYE|"));
     } catch (failure) {
       bleLog("WARN", `BYE fallo (${failureReason(failure)}), igual desconecto`);

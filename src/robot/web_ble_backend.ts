@@ -1,21 +1,22 @@
 import {
+  advise,
   answered,
   type BleBackend,
   type ConnectOptions,
   claimRobot,
-  type Disconnection,
   failureReason,
   isLastUser,
-  LINK_ENDED,
   NO_CONNECTION,
   NO_EARLIER_DEVICE,
+  NOTHING_CHOSEN,
+  SEARCH_REFUSED,
   type ServiceOptions,
 } from "./ble_backend";
 import { assembleLines, type Bytes, type LineHandler } from "./framing";
+import { bleLog } from "./trace";
 
 /** What browsers say that can't even open the chooser; they name it like a chooser closed without a choice. */
 const CANNOT_SEARCH = /not available|disabled|denied/i;
-const SEARCH_ADVICE = "Activa el Bluetooth y permite que el navegador busque robots.";
 
 /** Reaches the robot through the browser's own Bluetooth interface. */
 export class WebBleBackend implements BleBackend {
@@ -44,7 +45,9 @@ export class WebBleBackend implements BleBackend {
     const device = await navigator.bluetooth
       .requestDevice({ filters: [{ namePrefix }], optionalServices: [service.serviceUuid] })
       .catch((failure) => {
-        throw CANNOT_SEARCH.test(failureReason(failure)) ? new Error(SEARCH_ADVICE) : failure;
+        const reason = failureReason(failure);
+        const isClosed = failure.name === NOTHING_CHOSEN && !CANNOT_SEARCH.test(reason);
+        throw isClosed ? failure : advise(SEARCH_REFUSED, reason);
       });
     if (signal.aborted) throw new Error(NO_CONNECTION);
     this.device = device;
@@ -94,16 +97,16 @@ export class WebBleBackend implements BleBackend {
     await evtChar.startNotifications();
   }
 
-  async disconnect(): Promise<Disconnection> {
+  async disconnect(): Promise<boolean> {
     this._link.abort();
     this._link = new AbortController();
     this.device?.removeEventListener("gattserverdisconnected", this._lossListener);
     this._removeEvtListener();
-    const disconnection = this._closeServer();
+    const isEnded = this._closeServer();
     this.cmdChar = null;
     this.evtChar = null;
     this.server = null;
-    return disconnection;
+    return isEnded;
   }
 
   isConnected(): boolean {
@@ -126,37 +129,25 @@ export class WebBleBackend implements BleBackend {
       throw new Error(NO_CONNECTION);
     }
     this.server = server;
-    this.cmdChar = await findCommandCharacteristic(server, serviceUuid, cmdUuid);
+    const robotService = await server.getPrimaryService(serviceUuid);
+    this.cmdChar = await robotService.getCharacteristic(cmdUuid);
   }
 
-  private _closeServer(): Disconnection {
+  private _closeServer(): boolean {
     const gatt = this.device?.gatt;
-    if (!gatt || !isLastUser(this.device, this)) return LINK_ENDED;
+    if (!gatt || !isLastUser(this.device, this)) return true;
     try {
       // Also while nothing is connected: it calls off a connection that the browser still tries to make.
       gatt.disconnect();
-      return LINK_ENDED;
+      return true;
     } catch (failure) {
-      return { ended: false, reason: failureReason(failure) };
+      bleLog("ERR", `disconnect: ${failureReason(failure)}`);
+      return false;
     }
   }
 
   private _removeEvtListener(): void {
     if (this._evtListener) this.evtChar?.removeEventListener("characteristicvaluechanged", this._evtListener);
     this._evtListener = null;
-  }
-}
-
-async function findCommandCharacteristic(
-  server: BluetoothRemoteGATTServer,
-  serviceUuid: string,
-  cmdUuid: string,
-): Promise<BluetoothRemoteGATTCharacteristic> {
-  try {
-    const service = await server.getPrimaryService(serviceUuid);
-    return await service.getCharacteristic(cmdUuid);
-  } catch (failure) {
-    // The browser gives this failure the name of a chooser closed without a choice, which is no error to anyone.
-    throw new Error(failureReason(failure));
   }
 }

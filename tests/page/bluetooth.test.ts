@@ -39,6 +39,6 @@ test("the browser's own Bluetooth carries a program, a lost link and its return"
   await mainButton.tap();
   await expect.poll(() => robot.received).toBe(PROGRAM);
   await page.locator("#floatingReleaseBtn").tap();
-  await expect(toast(page, "Robot liberado")).toBeVisible();
   await expect(toast(page, "Cargar")).toContainText("Conexion perdida durante envio");
+  await expect(toast(page, "Robot liberado")).toBeVisible();
 });

@@ -1,6 +1,7 @@
 import {
   clickHidden,
   connectRobot,
+  editorReady,
   openEditor,
   openFile,
   openStoppedEditor,
@@ -71,17 +72,14 @@ test("what goes wrong with the link is told", async ({ page }) => {
   await page.evaluate(() => {
     Object.assign(window.virtualRobot, {
       chooserClosed: false,
-      choosersOpened: 0,
       connectDelay: 1500,
       silent: true,
     });
   });
   await mainButton.tap();
   await expect(mainButton).toHaveText("Conectando...");
-  await mainButton.tap();
   await page.clock.runFor(1500);
   await expect(mainButton).toHaveText("Cargar al robot");
-  expect(await page.evaluate(() => window.virtualRobot.choosersOpened)).toBe(1);
   await mainButton.tap();
   await expect(toast(page, "Sin bloques")).toContainText("Arrastra bloques primero");
   await page.clock.runFor(500);
@@ -170,8 +168,15 @@ test("a robot that stops answering leaves no button dead", async ({ page }) => {
   await page.clock.fastForward(25_000);
   await expect(toast(page, "Error BLE")).toContainText("El robot no contesta.");
   await expect(mainButton).toHaveText("Conectar");
+
+  // Once the robot is on, nobody has to wait for the attempt to end.
+  await mainButton.tap();
+  await expect(mainButton).toHaveText("Conectando...");
+  await page.clock.fastForward(1000);
+  await mainButton.tap();
+  await expect.poll(() => page.evaluate(() => window.virtualRobot.choosersOpened)).toBe(3);
   await answer();
-  await connectRobot(page);
+  await expect(mainButton).toHaveText("Cargar al robot");
 
   // The arrow of the button drops until the load has ended, however long that takes.
   const dropsAfterEnd = async () => {
@@ -189,14 +194,49 @@ test("a robot that stops answering leaves no button dead", async ({ page }) => {
   await answer();
   await mainButton.tap();
   await expect.poll(() => robotLines(page)).toContain("LD|F(1);REPEAT(4){R(0.5)}");
+
+  // A failed load is told before the robot is called free.
+  await page.clock.runFor(5000);
+  await hangAt("write");
+  await mainButton.tap();
+  await page.locator("#floatingReleaseBtn").tap();
+  await page.clock.runFor(2000);
+  await expect(page.locator(".toast-title")).toHaveText(["Cargar", "Robot liberado"]);
 });
 
+const LONG_PROGRAM = Array(200).fill("S").join(";");
+const LONG_PROJECT = `<xml>${row(220, [FLAG, ...Array(200).fill(STOP)])}</xml>`;
+
 test("a program too long for one write reaches the robot whole", async ({ page }) => {
-  const stops = '<next><block type="rovanel_stop">'.repeat(200) + "</block></next>".repeat(200);
-  await openEditor(page, `<xml><block type="rovanel_start" x="60" y="220">${stops}</block></xml>`);
+  await openEditor(page, LONG_PROJECT);
   await connectRobot(page);
   await page.locator("#floatingLoadBtn").tap();
-  await expect
-    .poll(() => page.evaluate(() => window.virtualRobot.program))
-    .toBe(Array(200).fill("S").join(";"));
+  await expect.poll(() => page.evaluate(() => window.virtualRobot.program)).toBe(LONG_PROGRAM);
+});
+
+test("an app frees the robot when the page goes, and the next page ends the load that broke off", async ({
+  page,
+}) => {
+  const mainButton = page.locator("#floatingLoadBtn");
+  const connect = async () => {
+    await mainButton.tap();
+    await page.clock.runFor(1000);
+    await expect(mainButton).toHaveText("Cargar al robot");
+  };
+  await openStoppedEditor(page, LONG_PROJECT, "", { native: true, lasting: true });
+  await connect();
+  await page.evaluate(() => {
+    window.virtualRobot.operationDelay = 100;
+  });
+  await mainButton.tap();
+  await page.clock.runFor(150);
+  expect(await page.evaluate(() => window.virtualRobot.writes.length)).toBe(1);
+  await page.reload();
+  await editorReady(page);
+  expect(await page.evaluate(() => window.virtualRobot.linked)).toBe(false);
+
+  await connect();
+  await mainButton.tap();
+  await page.clock.runFor(1000);
+  expect(await page.evaluate(() => window.virtualRobot.program)).toBe(LONG_PROGRAM);
 });

@@ -9,6 +9,7 @@ import {
   listen,
   manager,
   NAME,
+  openPage,
   outcome,
   reports,
   robot,
@@ -16,7 +17,9 @@ import {
   trace,
   wait,
 } from "../support/robot_link";
+import type { RobotStep } from "../support/virtual_robot";
 
+const SILENT = "El robot no contesta. Enciéndelo y acércalo.";
 const appPlugin = () => window.Capacitor?.Plugins?.BluetoothLe as BluetoothLePlugin;
 const written = () => robot.writes.map(({ text }) => text);
 const sizes = () => robot.writes.map(({ hex }) => hex.length / 2);
@@ -34,7 +37,7 @@ describe.each([{ native: false }, { native: true }])("through the platform %o", 
     expect(robot.program).toBe("F(1);S");
 
     listen();
-    expect(await finish(manager.release())).toEqual({ ended: true, reason: "" });
+    expect(await finish(manager.release())).toBe(true);
     expect(robot.lines).toEqual(["PING|", "LD|F(1);S", "BYE|"]);
     expect(robot.linked).toBe(false);
     expect(reports.at(-1)?.slice(1)).toEqual([false, "", false]);
@@ -84,19 +87,27 @@ describe.each([{ native: false }, { native: true }])("through the platform %o", 
     expect(events).toEqual(["DONE"]);
   });
 
-  test("ends a broken-off load before the next command", async () => {
-    await connect(options);
-    await wait(100);
-    robot.breakAtWrite = 2;
-    expect(await finish(manager.sendLoad("F(1);".repeat(200)))).toBe(LOST);
-    robot.comeBack();
-    await wait(1000);
-    robot.writes = [];
-    await finish(manager.sendLoad("S"));
-    await finish(manager.sendPing());
-    expect(written()).toEqual(["\n", "LD|S\n", "PING|\n"]);
-    expect(robot.program).toBe("S");
-  });
+  test.each(["the link comes back", "the page is opened again"])(
+    "ends a broken-off load before the next command, once %s",
+    async (event) => {
+      await connect(options);
+      await wait(100);
+      robot.breakAtWrite = 2;
+      expect(await finish(manager.sendLoad("F(1);".repeat(200)))).toBe(LOST);
+      robot.comeBack();
+      if (event === "the page is opened again") {
+        await finish(manager.disconnect());
+        openPage();
+        await finish(manager.connect());
+      }
+      await wait(1000);
+      robot.writes = [];
+      await finish(manager.sendLoad("S"));
+      await finish(manager.sendPing());
+      expect(written()).toEqual(["\n", "LD|S\n", "PING|\n"]);
+      expect(robot.program).toBe("S");
+    },
+  );
 
   test("stops a load for a release", async () => {
     await connect(options);
@@ -111,10 +122,8 @@ describe.each([{ native: false }, { native: true }])("through the platform %o", 
   test("says when the robot may still be linked after a release", async () => {
     await connect(options);
     robot.holdsLink = true;
-    expect(await finish(manager.release())).toEqual({
-      ended: false,
-      reason: "The link could not be closed.",
-    });
+    expect(await finish(manager.release())).toBe(false);
+    expect(trace).toContain("ERR disconnect: The link could not be closed.");
   });
 
   test("frees a robot whose connection was not completed", async () => {
@@ -130,7 +139,7 @@ describe.each([{ native: false }, { native: true }])("through the platform %o", 
       [false, "", true],
       [false, "", false],
     ]);
-    expect(errors).toEqual(["Error al conectar"]);
+    expect(errors).toEqual([SILENT]);
     await wait(20_000);
     expect(robot.linked).toBe(false);
     expect(reports).toHaveLength(2);
@@ -154,7 +163,7 @@ describe.each([{ native: false }, { native: true }])("through the platform %o", 
     const releasing = manager.release();
     await wait(10);
     expect(await finish(manager.connect())).toBe(true);
-    expect(await releasing).toEqual({ ended: true, reason: "" });
+    expect(await releasing).toBe(true);
     await wait(10_000);
     expect(manager.connected).toBe(true);
     expect(robot.linked).toBe(true);
@@ -217,7 +226,7 @@ describe("connecting", () => {
     const refusal = new DOMException("Bluetooth adapter not available.", "NotFoundError");
     vi.spyOn(navigator.bluetooth, "requestDevice").mockRejectedValue(refusal);
     expect(await finish(manager.connect())).toBe(false);
-    expect(errors).toEqual(["Activa el Bluetooth y permite que el navegador busque robots."]);
+    expect(errors).toEqual(["Activa el Bluetooth y permite buscar robots."]);
   });
 
   test("a second connect shares the first one's chooser and result", async () => {
@@ -225,6 +234,36 @@ describe("connecting", () => {
     robot.connectDelay = 100;
     const results = Promise.all([manager.connect(), manager.connect()]);
     expect(await finish(results)).toEqual([true, true]);
+    expect(robot.choosersOpened).toBe(1);
+  });
+
+  test.each<RobotStep>(["choice", "connection", "notifications"])(
+    "a later connect takes the place of one that waits for the %s",
+    async (step) => {
+      start();
+      robot.hangsAt = [step];
+      const first = manager.connect();
+      await wait(1000);
+      const second = manager.connect();
+      await wait(0);
+      expect(robot.choosersOpened).toBe(2);
+      robot.answer();
+      expect(await finish(second)).toBe(true);
+      expect(await first).toBe(false);
+      expect(errors).toEqual([]);
+      expect(robot.linked).toBe(true);
+    },
+  );
+
+  test("an app opens one picker, however often it was asked before it was ready", async () => {
+    start({ native: true });
+    robot.hangsAt = ["initialisation"];
+    manager.connect();
+    await wait(1000);
+    const connecting = manager.connect();
+    await wait(0);
+    robot.answer();
+    expect(await finish(connecting)).toBe(true);
     expect(robot.choosersOpened).toBe(1);
   });
 
@@ -240,7 +279,7 @@ describe("connecting", () => {
     start();
     robot.missing = ["commands"];
     expect(await finish(manager.connect())).toBe(false);
-    expect(errors).toHaveLength(1);
+    expect(errors).toEqual([SILENT]);
     expect(robot.linked).toBe(false);
   });
 
@@ -289,7 +328,8 @@ describe("connecting", () => {
     expect(errors).toEqual([]);
     await wait(1);
     expect(await connecting).toBe(false);
-    expect(errors).toEqual(["Connect (3 intentos): Bluetooth Device is no longer in range."]);
+    expect(errors).toEqual([SILENT]);
+    expect(trace).toContain("ERR Connect (3 intentos): Bluetooth Device is no longer in range.");
   });
 
   test.each([810, 900])("an app's listeners end with a link given up after %i ms", async (lifetime) => {
@@ -310,11 +350,15 @@ describe("connecting", () => {
     expect(listeners).toBe(0);
   });
 
-  test("an app's picker tells why it failed", async () => {
+  test.each([
+    ["requestDevice cancelled.", []],
+    ["No device found.", [SILENT]],
+    ["Permission denied.", ["Activa el Bluetooth y permite buscar robots."]],
+  ])("an app's picker that ends with %j is told in Spanish or not at all", async (message, advice) => {
     start({ native: true });
-    robot.chooserClosed = true;
+    vi.spyOn(appPlugin(), "requestDevice").mockRejectedValue({ message });
     await finish(manager.connect());
-    expect(errors).toEqual(["Picker: requestDevice cancelled."]);
+    expect(errors).toEqual(advice);
   });
 });
 
@@ -412,6 +456,17 @@ describe("pinging", () => {
 });
 
 describe("releasing", () => {
+  test("a load that hangs fails before the robot is free", async () => {
+    await connect();
+    robot.hangsAt = ["write"];
+    const order: string[] = [];
+    const load = outcome(manager.sendLoad("S")).then((message) => order.push(String(message)));
+    await wait(10);
+    await finish(manager.release().then(() => order.push("free")));
+    await load;
+    expect(order).toEqual([LOST, "free"]);
+  });
+
   test("doesn't wait for ever for a write that hangs", async () => {
     await connect();
     robot.operationDelay = 60_000;
@@ -429,7 +484,7 @@ describe("releasing", () => {
     const { disconnect } = plugin;
     plugin.disconnect = () => new Promise(() => {});
     const oldBackend = manager.backend;
-    expect(await finish(manager.release())).toEqual({ ended: false, reason: "" });
+    expect(await finish(manager.release())).toBe(false);
     plugin.disconnect = disconnect;
     expect(await finish(manager.connect())).toBe(true);
     await wait(100);
@@ -445,7 +500,7 @@ describe("releasing", () => {
 
   test("without a robot it only reports", async () => {
     start();
-    expect(await finish(manager.release())).toEqual({ ended: true, reason: "" });
+    expect(await finish(manager.release())).toBe(true);
     expect(reports).toEqual([[0, false, "", false]]);
     expect(trace).toEqual(["CONN release: iniciado", "CONN disconnect manual"]);
   });

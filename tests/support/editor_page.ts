@@ -1,5 +1,5 @@
 import { expect, type Locator, type Page } from "@playwright/test";
-import { installVirtualRobot } from "./virtual_robot";
+import { installVirtualRobot, type VirtualRobotOptions } from "./virtual_robot";
 
 /** "F(1);REPEAT(4){R(0.5)}" */
 export const PROJECT =
@@ -13,15 +13,25 @@ export const XML_KEY = "rovanelapp.last_xml";
 export const NAME_KEY = "rovanelapp.last_name";
 
 /** Opens the page with a robot in reach, as a tablet does that has stored this project. */
-export async function openEditor(page: Page, project = "", name = ""): Promise<void> {
-  await page.addInitScript(installVirtualRobot, {});
+export async function openEditor(
+  page: Page,
+  project = "",
+  name = "",
+  robot: VirtualRobotOptions = {},
+): Promise<void> {
+  await page.addInitScript(installVirtualRobot, robot);
   await openProject(page, project, name);
 }
 
 /** Opens the page, whose time then passes only when the test moves its clock. */
-export async function openStoppedEditor(page: Page, project?: string, name?: string): Promise<void> {
+export async function openStoppedEditor(
+  page: Page,
+  project?: string,
+  name?: string,
+  robot?: VirtualRobotOptions,
+): Promise<void> {
   await page.clock.install();
-  await openEditor(page, project, name);
+  await openEditor(page, project, name, robot);
   await page.clock.pauseAt(Date.now() + 3_600_000);
 }
 

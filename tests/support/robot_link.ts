@@ -22,7 +22,13 @@ beforeEach(() => {
 });
 
 export function start(options?: VirtualRobotOptions): void {
+  localStorage.clear();
   robot = installVirtualRobot(options);
+  openPage();
+}
+
+/** The robot stays as it was, and the tablet's storage too. */
+export function openPage(): void {
   manager = new RovanelBleManager();
   listen();
 }

@@ -2,11 +2,20 @@ export interface VirtualRobotOptions {
   /** Stand behind the plugin of an app instead of the browser's own Bluetooth interface. */
   native?: boolean;
   name?: string;
+  /** Be the same robot as that of the page before in this window. */
+  lasting?: boolean;
 }
 
 /** What the page can wait for. */
 export type RobotStep =
-  "connection" | "service" | "commands" | "notifications" | "write" | "disconnection" | "initialisation";
+  | "choice"
+  | "connection"
+  | "service"
+  | "commands"
+  | "notifications"
+  | "write"
+  | "disconnection"
+  | "initialisation";
 
 /** What a test sees of the robot and does to it. Its settings can change at any time. */
 export interface VirtualRobot {
@@ -78,10 +87,15 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
     busy: boolean;
     notify: ((value: Uint8Array<ArrayBuffer>) => void) | null;
   }
-  let link: Link | null = null;
+  const PAST = "virtual robot";
+  const past = JSON.parse(
+    (options.lasting && sessionStorage.getItem(PAST)) || '{"received":[],"linked":false}',
+  );
+  // A browser ends the link with the page, an app doesn't.
+  let link: Link | null = options.native && past.linked ? { busy: false, notify: null } : null;
   let reachable = true;
   /** Kept when a link breaks: the robot waits for the rest of the line. */
-  let received: number[] = [];
+  let received: number[] = past.received;
   let tellPageOfLoss = () => {};
   const unanswered: (() => void)[] = [];
   /** The browser's calls that wait for a connection, oldest first. */
@@ -152,11 +166,17 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
     await reach("connection");
     if (!reachable) throw failure("NetworkError", "Bluetooth Device is no longer in range.");
     link ??= { busy: false, notify: null };
+    remember();
+  }
+
+  function remember(): void {
+    if (options.lasting) sessionStorage.setItem(PAST, JSON.stringify({ received, linked: link !== null }));
   }
 
   function endLink(): void {
     if (!link) return;
     link = null;
+    remember();
     tellPageOfLoss();
   }
 
@@ -216,6 +236,7 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
       robot.lines.push(line);
       obey(line);
     }
+    remember();
   }
 
   function obey(line: string): void {
@@ -294,9 +315,18 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
       return events;
     }
 
+    let closeChooser = () => {};
     const bluetooth = {
       async requestDevice({ filters }: { filters: { namePrefix: string }[] }) {
         robot.choosersOpened++;
+        // A new chooser takes the place of the one that is open.
+        closeChooser();
+        const closed = new Promise<void>((close) => {
+          closeChooser = close;
+        }).then(() => {
+          throw failure("NotFoundError", "User cancelled the requestDevice() chooser.");
+        });
+        await Promise.race([reach("choice"), closed]);
         if (robot.chooserClosed || !filters.some(({ namePrefix }) => name.startsWith(namePrefix))) {
           throw failure("NotFoundError", "User cancelled the requestDevice() chooser.");
         }
@@ -319,6 +349,7 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
       initialize: () => reach("initialisation"),
       async requestDevice() {
         robot.choosersOpened++;
+        await reach("choice");
         if (robot.chooserClosed) throw { errorMessage: "requestDevice cancelled." };
         return { deviceId, name };
       },
