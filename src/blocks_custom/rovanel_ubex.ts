@@ -8,7 +8,10 @@ defineBlock("rovanel_start", () => ({
   nextStatement: null,
 }));
 
-/** How far it goes counts the turns of the wheels, though the input is named for seconds. */
+/**
+ * How far it goes counts the turns of the wheels, though the input is named for seconds. A new block brings its number
+ * from the palette, `page/index.html`.
+ */
 function defineMove(direction: string, alt: string): void {
   const altKey = `ROVANEL_${direction.toUpperCase()}_ALT`;
   defineBlock(`rovanel_${direction}`, () => ({

@@ -183,7 +183,10 @@ const extensions = [
   block("extension_music_play_note", { NOTE: value("note", "NOTE", "60"), BEATS: number("0.25") }),
 ];
 
-/** A category with its colours in the menu, the second one for the rim of its bubble. */
+/**
+ * A category with its colours in the menu, the second one for the rim of its bubble. They are the menu's own: some are
+ * brighter than the blocks, and they stay when a host page gives the blocks other colours.
+ */
 function category(
   name: string,
   colour: string,

@@ -14,8 +14,9 @@ Rovascript2.scrub_ = (block, code) => {
   return [code, below].filter(Boolean).join(";");
 };
 
-function number(block: Block, input: string, fallback: string): string {
-  return Rovascript2.valueToCode(block, input, ORDER_ATOMIC) || fallback;
+/** @param whenEmpty For a slot without any block. What a new block counts is in the palette, `page/index.html`. */
+function number(block: Block, input: string, whenEmpty: string): string {
+  return Rovascript2.valueToCode(block, input, ORDER_ATOMIC) || whenEmpty;
 }
 
 function body(block: Block): string {

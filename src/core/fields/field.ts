@@ -349,7 +349,7 @@ export class Field {
   }
 
   /** A field without a block changes unnoticed. */
-  protected recordChange_(oldValue: Events.EventValue, newValue: Events.EventValue): void {
+  recordChange_(oldValue: Events.EventValue, newValue: Events.EventValue): void {
     if (!this.sourceBlock_ || !Events.isEnabled()) return;
     Events.fire(new Events.BlockChange(this.sourceBlock_, "field", this.name, oldValue, newValue));
   }

@@ -9,7 +9,6 @@ import {
 import { fillMessage, message } from "../base/msg";
 import { replaceMessageReferences } from "../base/utils";
 import type { Block } from "../model/block";
-import * as Events from "../model/events";
 import { VariableModel } from "../model/variable_model";
 import * as Variables from "../model/variables";
 import type { Workspace } from "../model/workspace";
@@ -17,6 +16,7 @@ import type { Menu, MenuItem } from "../widgets/menu";
 import { Field, type FieldJson, type FieldValidator, type FieldValue } from "./field";
 import { FieldDropdown } from "./field_dropdown";
 import type { Option } from "./option_menu";
+import { setFirstVariable, setVariable } from "./variable_value";
 
 /** A variable, chosen from a menu of those of the allowed types. Its value is the variable's id. */
 export class FieldVariable extends FieldDropdown {
@@ -53,14 +53,12 @@ export class FieldVariable extends FieldDropdown {
 
   /** Finds or makes the first variable. */
   override initModel(): void {
-    const block = this.sourceBlock_;
-    if (this.variable_ || !block) return;
-    const { workspace } = block;
-    const variable =
-      this.initFlyoutBroadcast_(workspace) ??
-      Variables.getOrCreateVariablePackage(workspace, null, this.defaultVariableName, this.defaultType_);
-    // Undoing a change from no variable at all would fail.
-    Events.withoutEvents(() => this.setValue(variable.getId()));
+    setFirstVariable(
+      this,
+      (workspace) =>
+        this.initFlyoutBroadcast_(workspace) ??
+        Variables.getOrCreateVariablePackage(workspace, null, this.defaultVariableName, this.defaultType_),
+    );
   }
 
   /** A palette offers a message that exists, rather than a new one. */
@@ -87,16 +85,8 @@ export class FieldVariable extends FieldDropdown {
   }
 
   override setValue(newId: FieldValue): void {
-    if (newId == null || !this.sourceBlock_) return;
-    const id = String(newId);
-    const variable = Variables.needVariable(this.sourceBlock_.workspace, id);
-    if (!this.typeIsAllowed_(variable.type)) {
-      throw new Error(`Variable type doesn't match this field!  Type was ${variable.type}`);
-    }
-    this.recordChange_(this.getValue(), id);
-    this.variable_ = variable;
-    this.value_ = id;
-    this.setText(variable.name);
+    setVariable(this, newId);
+    this.value_ = this.getValue() ?? "";
   }
 
   typeIsAllowed_(type: string): boolean {

@@ -1,8 +1,8 @@
 import { replaceMessageReferences } from "../base/utils";
-import * as Events from "../model/events";
 import type { VariableModel } from "../model/variable_model";
 import * as Variables from "../model/variables";
 import { Field, type FieldJson, type FieldValue } from "./field";
+import { setFirstVariable, setVariable } from "./variable_value";
 
 /** Shows the name of a variable, like a label. Its value is the variable's id. */
 export class FieldVariableGetter extends Field {
@@ -31,12 +31,9 @@ export class FieldVariableGetter extends Field {
 
   /** Finds or makes the first variable. */
   override initModel(): void {
-    const block = this.sourceBlock_;
-    if (this.variable_ || !block) return;
-    const { workspace } = block;
-    const variable = Variables.getOrCreateVariablePackage(workspace, null, this.text_, this.variableType_);
-    // Undoing a change from no variable at all would fail.
-    Events.withoutEvents(() => this.setValue(variable.getId()));
+    setFirstVariable(this, (workspace) =>
+      Variables.getOrCreateVariablePackage(workspace, null, this.text_, this.variableType_),
+    );
   }
 
   override getValue(): string {
@@ -52,11 +49,7 @@ export class FieldVariableGetter extends Field {
   }
 
   override setValue(newId: FieldValue): void {
-    if (newId == null || !this.sourceBlock_) return;
-    const variable = Variables.needVariable(this.sourceBlock_.workspace, String(newId));
-    this.recordChange_(this.variable_?.getId(), variable.getId());
-    this.variable_ = variable;
-    this.setText(variable.name);
+    setVariable(this, newId);
   }
 
   override showEditor_(): void {}

@@ -7,6 +7,9 @@ import * as Events from "./events";
 import { VariableModel } from "./variable_model";
 import type { Workspace } from "./workspace";
 
+/** Blocks that define a procedure. The toolkit has only the first; host pages bring others. */
+const DEFINITION_TYPES = [PROCEDURES_DEFINITION_BLOCK_TYPE, "procedures_defreturn"];
+
 /** The variables of a workspace. A name is unique within its type, an id within the map. */
 export class VariableMap {
   /** By type, in the order of creation. */
@@ -106,7 +109,7 @@ export class VariableMap {
     }
     const { name } = variable;
     const uses = this.getVariableUsesById(id);
-    const definition = uses.find(isProcedureDefinition);
+    const definition = uses.find(({ type }) => DEFINITION_TYPES.includes(type));
     if (definition) {
       const procedure = definition.getFieldValue("NAME") ?? "";
       Tessary.alert(fillMessage(message("CANNOT_DELETE_VARIABLE_PROCEDURE"), name, procedure));
@@ -169,8 +172,4 @@ export class VariableMap {
         .map(() => block),
     );
   }
-}
-
-function isProcedureDefinition(block: Block): boolean {
-  return block.type === PROCEDURES_DEFINITION_BLOCK_TYPE || block.type === "procedures_defreturn";
 }

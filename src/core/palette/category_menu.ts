@@ -2,6 +2,9 @@ import { createHtmlElement, keepSidewaysSwipes } from "../base/utils";
 import { Category } from "./category";
 import type { Toolbox } from "./toolbox";
 
+/** Pixels: of the column. */
+export const MENU_WIDTH = 60;
+
 /** The column, or row, of categories to choose from. */
 export class CategoryMenu {
   categories_: Category[] = [];
@@ -19,6 +22,7 @@ export class CategoryMenu {
     const isRow = this.parent_.horizontalLayout_;
     const table = createHtmlElement("div", isRow ? "zorbicCategoryMenuHorizontal" : "zorbicCategoryMenu");
     if (isRow) keepSidewaysSwipes(table);
+    else table.style.width = `${MENU_WIDTH}px`;
     this.parentHtml_.append(table);
     return table;
   }

@@ -13,6 +13,9 @@ import { Flyout, hatHeight } from "./flyout_base";
 import type { FlyoutButton } from "./flyout_button";
 import type { FlyoutItem } from "./flyout_markup";
 
+/** Pixels. */
+export const PALETTE_WIDTH = 250;
+
 const CLIP_PATH_ID = "tessaryBlockMenuClipPath";
 
 /** The box beside a palette block by which the host learns what to watch. */
@@ -24,7 +27,7 @@ interface FlyoutCheckbox {
 
 /** The palette as one column of a fixed width along the left or the right edge. */
 export class VerticalFlyout extends Flyout {
-  override readonly DEFAULT_WIDTH: number = 250;
+  override readonly DEFAULT_WIDTH: number = PALETTE_WIDTH;
   readonly CHECKBOX_SIZE = 25;
   /** On each side, for fingers. */
   readonly CHECKBOX_TOUCH_PADDING = 12;

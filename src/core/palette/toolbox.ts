@@ -1,7 +1,7 @@
 import { bindEventWithChecks_ } from "../base/bind_events";
 import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_LEFT, TOOLBOX_AT_RIGHT, TOOLBOX_AT_TOP } from "../base/constants";
 import { makers } from "../base/makers";
-import { Rect } from "../base/rect";
+import { BIG_NUM, Rect } from "../base/rect";
 import { clearTouchIdentifier, type PointerLikeEvent } from "../base/touch";
 import { addClass, createHtmlElement, isRightButton, removeClass } from "../base/utils";
 import { createXmlElement } from "../base/xml_text";
@@ -9,21 +9,19 @@ import { svgSize } from "../view/workspace/svg_resize";
 import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 import { hideChaff } from "../widgets/chaff";
 import type { Category } from "./category";
-import { CategoryMenu } from "./category_menu";
+import { CategoryMenu, MENU_WIDTH } from "./category_menu";
 import type { Flyout } from "./flyout_base";
 import type { CategoryScrollPosition } from "./flyout_categories";
 import type { FlyoutEntry } from "./flyout_markup";
-
-/** Pixels: farther than any screen reaches. */
-const BIG_NUM = 10000000;
+import { PALETTE_WIDTH } from "./flyout_vertical";
 
 /**
  * A menu of categories beside one palette that shows all of them, one after the other. Choosing a category scrolls
  * the palette to it; scrolling the palette selects the category that is in view.
  */
 export class Toolbox {
-  /** Pixels: the column of the menu and a vertical palette. */
-  readonly width = 310;
+  /** Pixels: the menu and the palette, each a column. */
+  readonly width = MENU_WIDTH + PALETTE_WIDTH;
   readonly RTL: boolean;
   readonly horizontalLayout_: boolean;
   readonly toolboxPosition: number | undefined;

@@ -21,8 +21,8 @@ import { classify, outlineColour, paint } from "./block_drawing";
 import { installRenderer } from "./block_renderer";
 import { drawCatFace } from "./vertical_cat_face";
 import {
+  isDefinitionHat,
   isDrawnAsShadow,
-  isProcedureDefinition,
   type MeasuredField,
   type MeasuredInput,
   type Measurement,
@@ -119,7 +119,7 @@ function renderDraw_(block: BlockSvg, measurement: Measurement): number {
     steps: [],
     edgeShape,
     edgeShapeWidth: edgeShape ? measurement.bottomEdge / 2 : 0,
-    isDefinition: isProcedureDefinition(block) && measurement.rows[0].type === NEXT_STATEMENT,
+    isDefinition: isDefinitionHat(block) && measurement.rows[0].type === NEXT_STATEMENT,
     rightEdge: measurement.rightEdge,
   };
   block.startHat_ = !block.outputConnection && !block.previousConnection;

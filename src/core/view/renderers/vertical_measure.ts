@@ -73,7 +73,8 @@ export interface Measurement {
   stackEdge: number;
 }
 
-export function isProcedureDefinition(block: BlockSvg): boolean {
+/** Drawn around the signature of a procedure, even while it has none. */
+export function isDefinitionHat(block: BlockSvg): boolean {
   return block.type === PROCEDURES_DEFINITION_BLOCK_TYPE;
 }
 
@@ -111,7 +112,7 @@ function layOutRows(block: BlockSvg): Row[] {
     if (input.type === NEXT_STATEMENT) row.statementNotchAtBottom = !endsClosed(input);
     previousRow = row;
   }
-  if (previousRow?.type === NEXT_STATEMENT && !isProcedureDefinition(block)) rows.push(createBar());
+  if (previousRow?.type === NEXT_STATEMENT && !isDefinitionHat(block)) rows.push(createBar());
   // All inputs may be hidden, or there are none.
   if (!rows.length) rows.push({ ...createRow(BlockSvg.INLINE), height: sizes.MIN_BLOCK_Y });
   return rows;
@@ -120,7 +121,7 @@ function layOutRows(block: BlockSvg): Row[] {
 function rowFor(block: BlockSvg, input: RenderedInput, rows: Row[]): Row {
   const current = rows[rows.length - 1] as Row | undefined;
   const type = input.type === NEXT_STATEMENT ? NEXT_STATEMENT : BlockSvg.INLINE;
-  const isDefinition = isProcedureDefinition(block);
+  const isDefinition = isDefinitionHat(block);
   // In some languages a definition has words after the signature.
   if (current && type === BlockSvg.INLINE && (isDefinition || current.type === type)) return current;
   const row = createRow(type);
@@ -207,7 +208,7 @@ function computeRightEdge_(block: BlockSvg, bar: number): number {
 
 /** The least width of the bar above a mouth: a long text beside the mouth pushes the notch there far out. */
 function leastBar(block: BlockSvg, statementEdge: number): number {
-  if (isProcedureDefinition(block)) return MIN_BLOCK_X_WITH_STATEMENT;
+  if (isDefinitionHat(block)) return MIN_BLOCK_X_WITH_STATEMENT;
   return Math.max(MIN_BLOCK_X_WITH_STATEMENT, endOfNotchAbove(statementEdge) + sizes.CORNER_RADIUS);
 }
 
