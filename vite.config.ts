@@ -52,9 +52,9 @@ export default defineConfig({
   base: "./",
   plugins: [plainTags, versions, emptyWorker],
   build: {
-    // Web views of cheap tablets are years behind: the page runs in Chrome 90 and Safari 15. An older target than this
-    // would have class fields rewritten, which both run as they are.
-    target: "chrome98",
+    // Web views of cheap tablets are years behind: the page runs in Chrome 90 and Safari 15. Both know this version of
+    // the language; named as targets, they would have more rewritten than they need.
+    target: "es2021",
     cssTarget: ["chrome90", "safari15"],
     modulePreload: false,
     cssCodeSplit: false,

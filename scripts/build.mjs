@@ -27,7 +27,7 @@ function buildFile(source, file, format) {
     build: {
       outDir,
       emptyOutDir: false,
-      target: "chrome98",
+      target: "es2021",
       chunkSizeWarningLimit: 1000, // kB: eighty languages are as large as they are
       rolldownOptions: {
         input: source,
