@@ -1,6 +1,6 @@
 // Installs what is missing, then builds everything into dist/: the editor page, its offline worker and the toolkit's
 // editions for other pages.
-import { existsSync, mkdirSync, renameSync, rmSync } from "node:fs";
+import { mkdirSync, renameSync, rmSync } from "node:fs";
 import { installPackages } from "./install.mjs";
 
 installPackages();
@@ -43,7 +43,7 @@ try {
   await build({ logLevel: "warn", build: { outDir, emptyOutDir: true } });
   await buildFile("src/sw.ts", "sw.js", "iife");
   for (const [name, source] of Object.entries(TOOLKIT)) {
-    if (existsSync(source)) await buildFile(source, `toolkit/${name}.js`, "es");
+    await buildFile(source, `toolkit/${name}.js`, "es");
   }
   rmSync("dist", { recursive: true, force: true });
   renameSync(outDir, "dist");

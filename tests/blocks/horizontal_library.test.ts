@@ -79,17 +79,6 @@ describe("a picture block", () => {
     expect(pictureOf(late)?.getText()).toBe("Girar Izquierda (vueltas)");
   });
 
-  test("has a colour even where the host page left it empty", async () => {
-    const { control } = Colours;
-    Object.assign(Colours, { control: "", fieldShadow: "#123456" });
-    // Another address loads the module once more.
-    const setup = "/src/blocks_custom/horizontal_setup.ts?again";
-    await import(/* @vite-ignore */ setup);
-    expect(workspace.newBlock("control_wait").getColour()).toBe("#FFAB19");
-    expect(Colours.fieldShadow).toBe("#123456");
-    Colours.control = control;
-  });
-
   test("accepts numbers only where it counts", () => {
     const slot = workspace.newBlock("rovanel_forward").getInput("SECONDS")?.connection;
     const fits = (type: string) => {

@@ -13,8 +13,8 @@ import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 import type { PointerLikeEvent } from "./touch";
 
 /**
- * What lower rooms need of higher ones while the editor runs. Each higher room fills in its own entries when it
- * loads; this record is the only way upwards.
+ * What lower rooms need made by higher ones while the editor runs. Each higher room fills in its own entries when it
+ * loads.
  */
 interface Makers {
   // widgets
