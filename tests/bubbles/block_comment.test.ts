@@ -12,7 +12,7 @@ import * as WidgetDiv from "../../src/core/widgets/widget_div";
 import { bodyOf, closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { at, block, find, load, settle, slotBlock, stack } from "../support/test_blocks";
-import { boxOf, label, newsOf, openProject, part, textArea, type } from "./canvas";
+import { boxOf, expectNextTouchToDrag, label, newsOf, openProject, part, textArea, type } from "./canvas";
 
 let workspace: WorkspaceSvg;
 
@@ -198,11 +198,7 @@ describe("a resize", () => {
     const events = await newsOf(workspace, () => openComment()?.dispose());
     expect(events).toEqual(['comment_change {"height":180,"width":260}', "comment_delete"]);
     expect(isQuiet()).toBe(true);
-    new Hand("touch")
-      .press(bodyOf(find(workspace, "stop")))
-      .move(30, 0)
-      .release();
-    expect(find(workspace, "stop").getRelativeToSurfaceXY().x).toBe(130);
+    expectNextTouchToDrag(workspace);
   });
 
   test("begins with no right button", async () => {
@@ -210,11 +206,7 @@ describe("a resize", () => {
     new Hand().press(part("tessaryResizeLine"), 2).move(40, 30).release();
     expect(saved("w", "h")).toEqual(["220", "150"]);
     expect(isQuiet()).toBe(true);
-    new Hand("touch")
-      .press(bodyOf(find(workspace, "stop")))
-      .move(30, 0)
-      .release();
-    expect(find(workspace, "stop").getRelativeToSurfaceXY().x).toBe(130);
+    expectNextTouchToDrag(workspace);
   });
 });
 

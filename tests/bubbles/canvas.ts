@@ -1,7 +1,10 @@
+import { expect } from "vitest";
+import type { BlockSvg } from "../../src/core/view/block/block_svg";
 import type { InjectionOptions } from "../../src/core/view/options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
-import { openEditor } from "../support/editor";
-import { listen, load, settle } from "../support/projects";
+import { bodyOf, openEditor } from "../support/editor";
+import { Hand } from "../support/gestures";
+import { find, listen, load, settle } from "../support/projects";
 
 /** On a busy machine, what was to happen at once has happened just now, and its events still wait. */
 async function settleAll(): Promise<void> {
@@ -65,4 +68,11 @@ export function boxOf(workspace: WorkspaceSvg, element: Element): number[] {
     height,
   ];
   return pixels.map((value) => Math.round(value / workspace.scale));
+}
+
+/** What ended before has let go of the pointer and of the block "stop", which stands at 100. */
+export function expectNextTouchToDrag(workspace: WorkspaceSvg): void {
+  const stop = find<BlockSvg>(workspace, "stop");
+  new Hand("touch").press(bodyOf(stop)).move(30, 0).release();
+  expect(stop.getRelativeToSurfaceXY().x).toBe(130);
 }

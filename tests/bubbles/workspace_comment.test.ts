@@ -9,7 +9,7 @@ import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { bodyOf, closeEditor } from "../support/editor";
 import { type Device, Hand } from "../support/gestures";
 import { at, block, find, settle } from "../support/test_blocks";
-import { boxOf, label, newsOf, openProject, part, textArea, type } from "./canvas";
+import { boxOf, expectNextTouchToDrag, label, newsOf, openProject, part, textArea, type } from "./canvas";
 
 let workspace: WorkspaceSvg;
 
@@ -151,11 +151,7 @@ test.each<[Device, number]>([
   comment().dispose();
   hand.release();
   expect([Tessary.selected, workspace.currentGesture_]).toEqual([null, null]);
-  new Hand("touch")
-    .press(bodyOf(find(workspace, "stop")))
-    .move(30, 0)
-    .release();
-  expect(find(workspace, "stop").getRelativeToSurfaceXY().x).toBe(130);
+  expectNextTouchToDrag(workspace);
 });
 
 test("right to left, its place counts from the right edge", async () => {
