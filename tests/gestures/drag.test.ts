@@ -135,15 +135,19 @@ describe("a drop is one step back", () => {
   });
 
   test("outside the editor nothing happens to the program", async () => {
-    await show(stack(block("start", "start", "", at(100, 100)), block("forward")));
+    await show(stack(block("start", "start", "", at(100, 100)), block("forward")), block("stop"));
+    workspace.getBlockById("stop")?.dispose();
+    workspace.undo(false);
     const hand = press("forward");
     const events = await eventsOf(workspace, () => {
       hand.move(0, 600).move(0, 5).move(0, -300).move(0, 300).release();
     });
     expect(events.filter((line) => line === "dragOutside forward")).toHaveLength(3);
     await settle();
-    expect([program(workspace), place("forward")]).toEqual(["start forward", [168, 100]]);
-    expect(workspace.hasRedoStack()).toBe(false);
+    expect([program(workspace), place("forward")]).toEqual(["start forward, stop", [168, 100]]);
+    // What could be redone before, and not the refused drop.
+    workspace.undo(true);
+    expect([program(workspace), workspace.hasRedoStack()]).toEqual(["start forward", false]);
   });
 });
 

@@ -49,6 +49,8 @@ export class Workspace {
   redoStack_: Events.Abstract[] = [];
   /** The last step that grew out of the undo limit: what still comes of it is not recorded either. */
   private forgottenGroup = "";
+  /** What could be redone until a new action began. */
+  private endedRedo: { group: string; steps: Events.Abstract[] } | null = null;
   variableMap_: VariableMap;
   /** Variables that palette blocks name and the workspace doesn't have yet. */
   potentialVariableMap_: VariableMap | null = null;
@@ -286,12 +288,12 @@ export class Workspace {
     }
   }
 
-  /** Undoes an action that was refused, if it is the last one: nobody can redo it. */
+  /** Undoes an action that was refused, if it is the last one: what could be redone before it can be again, it can't. */
   takeBack(group: string): void {
     deliverActions();
     if (this.undoStack_[this.undoStack_.length - 1]?.group !== group) return;
     this.undo(false);
-    takeLastStep(this.redoStack_);
+    this.redoStack_ = this.endedRedo?.group === group ? this.endedRedo.steps : [];
   }
 
   private replayLastStep(redo: boolean): void {
@@ -334,6 +336,7 @@ export class Workspace {
   }
 
   private record(event: Events.Abstract): void {
+    if (this.redoStack_.length) this.endedRedo = { group: event.group, steps: this.redoStack_ };
     this.redoStack_ = [];
     if (event.group && event.group === this.forgottenGroup) return;
     this.undoStack_.push(event);
