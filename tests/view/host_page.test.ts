@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import "../../src/core/fields/field_colour";
 import "../../src/core/fields/field_textinput";
 import { cdp } from "vitest/browser";
 import { defineBlock } from "../../src/blocks_common/definitions";
@@ -25,6 +26,11 @@ defineBlock("say", () => ({
   args0: [{ type: "field_input", name: "TEXT", text: "WWWWWWWWWW" }],
   previousStatement: null,
   nextStatement: null,
+}));
+
+defineBlock("paint", () => ({
+  message0: "%1",
+  args0: [{ type: "field_colour", name: "COLOUR", colour: "#ff0000" }],
 }));
 
 const PALETTE = `<xml><label text="WWWWiiii"/>${block("say", "")}${block("stop", "")}</xml>`;
@@ -223,6 +229,16 @@ test.each([false, true])("a resize or a zoom is no edit, with scrollbars %s", as
   workspace.undo(false);
   await settle();
   expect(project()).toBe(projects[0]);
+});
+
+test("right to left, a picker ends where its field ends, also on a page that is shown smaller", async () => {
+  document.body.style.cssText += "; zoom: 0.8";
+  await open({ toolbox: undefined }, block("paint", "a", "", at(100, 10)));
+  const field = find(workspace, "a").getField("COLOUR");
+  field?.showEditor_?.();
+  const picker = boxOf(document.querySelector(".tessaryColourPicker") as Element);
+  expect(picker.right).toBeCloseTo(field?.getScaledBBox_().right ?? 0, 0);
+  WidgetDiv.hide(true);
 });
 
 test("editors leave the memory when they are disposed of", async () => {

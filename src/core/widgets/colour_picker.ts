@@ -45,7 +45,9 @@ export class ColourPicker {
     parent.append(this.element);
   }
 
+  /** On the page, which may show its whole body smaller or larger. */
   getSize(): Size {
-    return new Size(this.element.offsetWidth, this.element.offsetHeight);
+    const { width, height } = this.element.getBoundingClientRect();
+    return new Size(width, height);
   }
 }

@@ -35,8 +35,10 @@ export class DatePicker {
     parent.append(this.element);
   }
 
+  /** On the page, which may show its whole body smaller or larger. */
   getSize(): Size {
-    return new Size(this.element.offsetWidth, this.element.offsetHeight);
+    const { width, height } = this.element.getBoundingClientRect();
+    return new Size(width, height);
   }
 
   private build(): void {
