@@ -15,8 +15,8 @@ const plainTags: Plugin = {
 };
 
 /**
- * The page asks for its script and style by their version, and they end with it: so the offline worker can tell whether
- * they belong together. Their names stay, for pages and tablets that ask without.
+ * Page, script and style carry their version, so that the offline worker can keep them together. The page still asks
+ * for plain names: earlier workers on tablets have no others.
  */
 const versions: Plugin = {
   name: "versions",
@@ -31,7 +31,7 @@ const versions: Plugin = {
       const version = createHash("sha256").update(`${script.code}${style.source}`).digest("hex").slice(0, 8);
       script.code += `/*! ${version} */\n`;
       style.source += `/*! ${version} */\n`;
-      page.source = String(page.source).replace(/(editor\.js|style\.css)"/g, `$1?v=${version}"`);
+      page.source = String(page.source).replace(/(editor\.js|style\.css)"/g, `$& data-version="${version}"`);
     },
   },
 };

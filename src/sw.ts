@@ -1,15 +1,12 @@
 // Keeps the page working without network: it and its files are answered from the cache at once, and refreshed in the
-// background for the next time. A page is kept only together with the script and the style that it names.
+// background for the next time. A page is kept only together with the script and the style of its version.
 
 const OWN_CACHES = "rovanelapp-";
 const CACHE_NAME = `${OWN_CACHES}v1`;
-/** Beside this worker. All else that the site has there is none of its business. */
-const OWN_FILES =
-  /^(editor\.js|style\.css|manifest\.json|icon-\d+\.png|fonts\/nunito|(devices|images\/notebook)\/rovanel-ubex\/)/;
-/** The style alone names it, and the browser may have it at hand and never ask. */
-const FONT = "fonts/nunito.woff2";
-/** For a server that accepts the connection and never answers. */
-const LONGEST_WAIT_MS = 20_000;
+/** Script and style, which are kept with the page that names them. Both lists start in this worker's folder. */
+const PARTS = /^(editor\.js|style\.css)/;
+/** Refreshed one by one. All else that the site has is none of this worker's business. */
+const FILES = /^(manifest\.json|icon-\d+\.png|fonts\/nunito|(devices|images\/notebook)\/rovanel-ubex\/)/;
 
 const OFFLINE_PAGE = `<!doctype html>
 <html lang="es">
@@ -54,125 +51,129 @@ worker.addEventListener("fetch", (event) => {
   const fetchEvent = event as FetchEvent;
   const { method, mode, url } = fetchEvent.request;
   if (method !== "GET" || new URL(url).origin !== worker.location.origin) return;
-  if (mode === "navigate" || isOwnFile(url)) fetchEvent.respondWith(answer(fetchEvent));
+  if (mode === "navigate") fetchEvent.respondWith(answerPage(fetchEvent));
+  else if (PARTS.test(nameOf(url))) fetchEvent.respondWith(answerPart(url));
+  else if (FILES.test(nameOf(url))) fetchEvent.respondWith(answerFile(fetchEvent));
 });
 
 async function takeOver(): Promise<void> {
   const names = await caches.keys();
   const outdated = names.filter((name) => name.startsWith(OWN_CACHES) && name !== CACHE_NAME);
   await Promise.all(outdated.map((name) => caches.delete(name)));
-  // Earlier workers kept all that the site has, other people's pages among it.
-  await namedParts(await caches.open(CACHE_NAME));
+  await tidy(await caches.open(CACHE_NAME));
   await worker.clients.claim();
 }
 
-async function answer(event: FetchEvent): Promise<Response> {
+async function answerPage(event: FetchEvent): Promise<Response> {
+  const { url, headers, redirect, referrer } = event.request;
+  // By its address: for the request itself the browser may hand out what it fetched while it woke this worker, and that
+  // comes from its own cache, which has old pages for days where a server names no age for them.
+  const fetched = fetch(url, { headers, redirect, referrer, cache: "no-cache" });
+  // Without this the browser may end the worker before the page is stored.
+  event.waitUntil(fetched.then((response) => storePage(url, response)).catch(() => {}));
+  return (await lookUp(keyOf(url))) ?? fetched.catch(offlinePage);
+}
+
+function offlinePage(): Response {
+  return new Response(OFFLINE_PAGE, { headers: { "Content-Type": "text/html; charset=utf-8" } });
+}
+
+async function answerPart(url: string): Promise<Response> {
+  return (await lookUp(url)) ?? fetchPart(url);
+}
+
+async function answerFile(event: FetchEvent): Promise<Response> {
   const { request } = event;
-  const isPage = request.mode === "navigate";
-  const fetched = fetchAnew(request.url, request);
-  // Without this the browser may end the worker before the answer is stored.
-  event.waitUntil(fetched.then((response) => store(request.url, response, isPage)).catch(() => {}));
-  const stored = await lookUp(request.url);
-  if (stored) return stored;
-  // Earlier workers kept script and style without their versions.
-  const other = isPage ? undefined : await lookUp(request.url, { ignoreSearch: true });
-  if (other && (await isAskedFor(request.url, other.clone()))) return other;
-  try {
-    return await fetched;
-  } catch (failure) {
-    // Versions mostly get along, and a page without its script never does.
-    if (other) return other;
-    if (!isPage) throw failure;
-    return new Response(OFFLINE_PAGE, { headers: { "Content-Type": "text/html; charset=utf-8" } });
-  }
+  const fetched = fetch(request, { cache: "no-cache" });
+  event.waitUntil(fetched.then((response) => storeFile(request.url, response)).catch(() => {}));
+  return (await lookUp(request.url)) ?? fetched;
 }
 
-/**
- * By its address: for the request of a page itself the browser may hand out what it fetched while it woke this worker,
- * and that comes from its own cache, which has old files for days where a server names no age for them.
- */
-function fetchAnew(url: string, { headers, redirect }: RequestInit = {}): Promise<Response> {
-  const waiting = new AbortController();
-  const timer = setTimeout(() => waiting.abort(), LONGEST_WAIT_MS);
-  const answered = fetch(url, { headers, redirect, cache: "no-cache", signal: waiting.signal });
-  return answered.finally(() => clearTimeout(timer));
-}
-
-async function lookUp(url: string, options?: CacheQueryOptions): Promise<Response | undefined> {
+async function lookUp(url: string): Promise<Response | undefined> {
   try {
     const cache = await caches.open(CACHE_NAME);
-    return await cache.match(keyOf(url), { ignoreVary: true, ...options });
+    return await cache.match(url, { ignoreVary: true });
   } catch {
     // A cache that can't be read must not keep the page from the network.
     return undefined;
   }
 }
 
-async function store(url: string, response: Response, isPage = false): Promise<void> {
-  // Where a login has run out, sites lead every file to their login page: stored as the script, it ends the editor.
-  if (response.status !== 200 || response.type !== "basic" || response.redirected) return;
-  // At once, before the page has used the response up.
-  const copy = response.clone();
-  const parts = isPage ? partsOf(await copy.clone().text(), url) : [];
-  // Others answer every address with their login page itself.
-  if (isPage ? !parts.length : !(await isAskedFor(url, copy.clone()))) return;
+async function storePage(url: string, response: Response): Promise<void> {
+  if (response.status !== 200 || !isHtml(response)) return;
+  // Cloned at once, before the page has used the response up.
+  const html = nameVersions(await response.clone().text());
+  const parts = partsOf(html, url);
+  // Another page of the site, or a login page in the editor's place.
+  if (!parts.length) return;
   const cache = await caches.open(CACHE_NAME);
   if (/\bno-store\b/i.test(response.headers.get("Cache-Control") ?? "")) {
     // One from before it was marked would be shown for ever.
     await cache.delete(keyOf(url));
     return;
   }
-  if (isPage) {
-    const areStored = await Promise.all(parts.map(bring));
-    if (areStored.includes(false)) return;
-    await bring(new URL(FONT, worker.location.href).href).catch(() => {});
-    // The page that this one replaces may just be opening: its parts stay until the next time.
-    const named = [...parts, ...(await namedParts(cache))];
-    for (const { url } of await cache.keys())
-      if (isPart(url) && !named.includes(url)) await cache.delete(url);
+  // Only the style names the font, and a browser that has it at hand never asks for it.
+  const font = new URL("fonts/nunito.woff2", worker.location.href).href;
+  // An update that breaks off here leaves the last whole version.
+  await Promise.all([...parts, font].map(bring));
+  await tidy(cache, parts);
+  await cache.put(keyOf(url), new Response(html, response));
+}
+
+async function storeFile(url: string, response: Response): Promise<void> {
+  // Where a login has run out, sites lead every file to their login page or answer with it.
+  const isFile = response.status === 200 && !response.redirected && !isHtml(response);
+  if (!isFile) throw new Error(`No such file: ${url}`);
+  const copy = response.clone();
+  const cache = await caches.open(CACHE_NAME);
+  await cache.put(url, copy);
+}
+
+async function bring(url: string): Promise<void> {
+  const version = new URL(url).searchParams.get("version");
+  if (version && (await lookUp(url))) return;
+  const response = await fetchPart(url);
+  // Script and style end with their version.
+  const isWhole = !version || (await response.clone().text()).includes(`/*! ${version} */`);
+  if (!isWhole) throw new Error(`Another version: ${url}`);
+  await storeFile(url, response);
+}
+
+/** The server has script and style under their plain names. */
+function fetchPart(url: string): Promise<Response> {
+  return fetch(url.replace(/\?version=.*/, ""), { cache: "no-cache" });
+}
+
+/**
+ * Drops scripts and styles that no page names any more, and what earlier workers kept of the rest of the site. A page
+ * that is about to be replaced may just be opening: its parts stay until the next time.
+ */
+async function tidy(cache: Cache, newParts: string[] = []): Promise<void> {
+  const needed = new Set(newParts);
+  const requests = (await cache.keys()).filter(({ url }) => !FILES.test(nameOf(url)));
+  for (const request of requests) {
+    const stored = await cache.match(request);
+    const parts = stored && isHtml(stored) ? partsOf(await stored.text(), request.url) : [];
+    if (parts.length) for (const url of [request.url, ...parts]) needed.add(url);
   }
-  await cache.put(keyOf(url), copy);
+  for (const request of requests) if (!needed.has(request.url)) await cache.delete(request);
 }
 
-/** Whether the file is in the cache now. */
-async function bring(url: string): Promise<boolean> {
-  if (!(await lookUp(url))) await store(url, await fetchAnew(url));
-  return Boolean(await lookUp(url));
-}
-
-/** Script and style end with the version by which the page asks for them. */
-async function isAskedFor(url: string, response: Response): Promise<boolean> {
-  if (/html/.test(response.headers.get("Content-Type") ?? "")) return false;
-  const version = new URL(url).searchParams.get("v");
-  return !version || (await response.text()).includes(`/*! ${version} */`);
-}
-
-/** The scripts and styles of all pages in the cache. Drops what is no page of the editor. */
-async function namedParts(cache: Cache): Promise<string[]> {
-  const named: string[] = [];
-  for (const request of await cache.keys()) {
-    if (isOwnFile(request.url)) continue;
-    const page = await cache.match(request);
-    const parts = page ? partsOf(await page.text(), request.url) : [];
-    if (!parts.length) await cache.delete(request);
-    named.push(...parts);
-  }
-  return named;
+/** Lets a kept page ask for the script and the style of its own version, whatever was brought since. */
+function nameVersions(html: string): string {
+  return html.replace(/" data-version="(\w+)"/g, '?version=$1"');
 }
 
 /** The editor's script and style, as a page names them; none when it is no page of the editor. */
 function partsOf(html: string, page: string): string[] {
-  const names = html.matchAll(/"([^"\s]*(?:editor\.js|style\.css)(?:\?v=\w+)?)"/g);
-  const parts = [...names].map(([, name]) => new URL(name, page).href).filter(isPart);
-  return parts.some((part) => part.includes("editor.js")) ? parts : [];
+  const names = html.matchAll(/"([^"\s]*(?:editor\.js|style\.css)(?:\?[^"\s]*)?)"/g);
+  const urls = [...names].map(([, name]) => new URL(name, page).href);
+  const parts = urls.filter((url) => PARTS.test(nameOf(url)));
+  return parts.some((url) => nameOf(url).startsWith("editor.js")) ? parts : [];
 }
 
-function isPart(url: string): boolean {
-  return /^(editor\.js|style\.css)/.test(nameOf(url));
-}
-
-function isOwnFile(url: string): boolean {
-  return OWN_FILES.test(nameOf(url));
+function isHtml(response: Response): boolean {
+  return /html/.test(response.headers.get("Content-Type") ?? "");
 }
 
 /** As seen from this worker's folder. */

@@ -7,9 +7,9 @@ import { expect, test } from "../support/page_gestures";
 interface Site {
   address: string;
   headers: Record<string, string>;
-  edit: (text: string) => string;
+  edit: (text: string, file: string) => string;
   /** Answers a file in the server's place, where it wants to. */
-  answer: (file: string, response: ServerResponse) => boolean;
+  answer: (file: string, response: ServerResponse, referrer?: string) => boolean;
   /** Opens the page in a browser that is started for it and closed again, on the same tablet each time. */
   visit<T>(look: (page: Page) => Promise<T>, path?: string): Promise<T>;
 }
@@ -34,15 +34,16 @@ const siteTest = test.extend<{ site: Site }>({
       },
     };
     const server = createServer(async (request, response) => {
-      if (site.answer(request.url ?? "", response)) return;
-      const file = await fetch(new URL(request.url ?? "", address));
+      const name = request.url ?? "";
+      if (site.answer(name, response, request.headers.referer)) return;
+      const file = await fetch(new URL(name, address));
       const content = Buffer.from(await file.arrayBuffer()).toString("latin1");
       response.writeHead(file.status, {
         "Content-Type": file.headers.get("Content-Type") ?? "",
         "Last-Modified": "Wed, 01 Jan 2020 00:00:00 GMT",
         ...site.headers,
       });
-      response.end(site.edit(content), "latin1");
+      response.end(site.edit(content, name), "latin1");
     });
     await new Promise<void>((done) => server.listen(0, "127.0.0.1", done));
     site.address = `http://localhost:${(server.address() as AddressInfo).port}/`;
@@ -52,20 +53,28 @@ const siteTest = test.extend<{ site: Site }>({
   },
 });
 
-/** Opens the page twice, until the tablet has it. */
-async function install(site: Site): Promise<void> {
-  await site.visit(openVersion);
+/** Opens the page until the tablet keeps one with this text. */
+async function visitUntilKept(site: Site, text = ""): Promise<void> {
   await site.visit(async (page) => {
     await editorReady(page);
-    await page.waitForFunction(() => caches.match(location.href));
+    await page.waitForFunction(async (part) => {
+      const kept = await caches.match(location.href);
+      return (await kept?.text())?.includes(part);
+    }, text);
   });
 }
 
-/** The version of the page and of its script. */
+async function install(site: Site): Promise<void> {
+  await site.visit(async (page) => {
+    await editorReady(page);
+    await page.waitForFunction(() => navigator.serviceWorker.controller);
+  });
+  await visitUntilKept(site);
+}
+
+/** The versions of the page and of its script, once the editor is there. */
 async function openVersion(page: Page): Promise<string> {
   await editorReady(page);
-  await page.waitForFunction(() => navigator.serviceWorker.controller);
-  await page.waitForLoadState("networkidle");
   return page.evaluate(
     () => `${document.title.slice(0, 4)} ${document.getElementById("devInfo")?.textContent?.slice(0, 4)}`,
   );
@@ -76,14 +85,20 @@ const SECOND = "v2.0 v2.0";
 
 function secondVersion(text: string): string {
   return text
-    .replace(/(\?v=|\/\*! )[0-9a-f]{8}/g, "$100000002")
+    .replace(/(data-version="|\/\*! )[0-9a-f]{8}/g, "$100000002")
     .replace("<title>", "<title>v2.0 ")
     .replaceAll("v1.6", "v2.0");
 }
 
 const lost = (response: ServerResponse) => response.destroy();
+const loseAll = (_file: string, response: ServerResponse) => {
+  lost(response);
+  return true;
+};
+const silent = () => {};
 const login = (response: ServerResponse) =>
   response.writeHead(200, { "Content-Type": "text/html", "Cache-Control": "no-store" }).end("<h1>Wifi</h1>");
+const leadAway = (response: ServerResponse) => response.writeHead(302, { Location: "/manifest.json" }).end();
 
 for (const { server, headers, fails, how } of [
   { server: "names no age", headers: {}, fails: /editor\.js/, how: lost },
@@ -93,62 +108,101 @@ for (const { server, headers, fails, how } of [
     fails: /style\.css/,
     how: lost,
   },
-  { server: "hides behind a login", headers: {}, fails: /./, how: login },
-  { server: "never answers", headers: {}, fails: /./, how: () => {} },
+  { server: "sends the old script for a while", headers: {}, fails: /editor\.js/, how: undefined },
+  { server: "answers with a login page", headers: {}, fails: /./, how: login },
+  { server: "leads to a login", headers: {}, fails: /^(?!\/manifest)/, how: leadAway },
+  { server: "never answers", headers: {}, fails: /./, how: silent },
 ]) {
   siteTest(`an update comes whole or not at all from a server that ${server}`, async ({ site }) => {
     site.headers = headers;
     await install(site);
 
-    site.edit = secondVersion;
+    let failures = 0;
+    site.edit = (text, file) => (!how && fails.test(file) ? text : secondVersion(text));
     site.answer = (file, response) => {
-      if (fails.test(file)) how(response);
-      return fails.test(file);
+      if (!fails.test(file)) return false;
+      failures++;
+      how?.(response);
+      return Boolean(how);
     };
-    for (let visit = 0; visit < 2; visit++) {
+    for (const visit of [1, 2]) {
       const version = await site.visit(async (page) => {
-        await editorReady(page);
-        return page.locator("#devInfo").textContent();
+        const opened = await openVersion(page);
+        await expect.poll(() => failures).toBeGreaterThanOrEqual(visit);
+        return opened;
       });
-      expect(version).toContain("v1.6");
+      expect(version).toBe(FIRST);
     }
 
+    site.edit = secondVersion;
     site.answer = () => false;
-    await expect.poll(() => site.visit(openVersion)).toBe(SECOND);
-    site.answer = (_file, response) => Boolean(lost(response));
+    await visitUntilKept(site, "<title>v2.0");
+    site.answer = loseAll;
     expect(await site.visit(openVersion)).toBe(SECOND);
   });
 }
 
+/** Tablets have it until they find time for the new one: it keeps each file of the site by its own. */
+const EARLIER_WORKER = `
+  addEventListener("install", () => skipWaiting());
+  addEventListener("activate", (event) => event.waitUntil(clients.claim()));
+  addEventListener("fetch", (event) => event.respondWith(answer(event)));
+  async function answer(event) {
+    const cache = await caches.open("rovanelapp-v1");
+    const stored = await cache.match(event.request);
+    const fetched = fetch(event.request, { cache: "no-cache" });
+    event.waitUntil(fetched.then((response) => cache.put(event.request, response.clone())).catch(() => {}));
+    return stored ?? fetched.then((response) => response.clone());
+  }`;
+
+siteTest("a tablet with the worker of before opens the new page without network", async ({ site }) => {
+  const sendEarlierWorker = (file: string, response: ServerResponse) => {
+    if (file !== "/sw.js") return false;
+    response.writeHead(200, { "Content-Type": "text/javascript" }).end(EARLIER_WORKER);
+    return true;
+  };
+  site.headers = { "Cache-Control": "no-cache" };
+  site.answer = sendEarlierWorker;
+  site.edit = (text) => text.replace(/ data-version="\w+"/g, "");
+  await install(site);
+  site.edit = secondVersion;
+  await visitUntilKept(site, "<title>v2.0");
+  site.answer = loseAll;
+  expect(await site.visit(openVersion)).toMatch(/^v2.0/);
+
+  site.answer = () => false;
+  await site.visit(async (page) => {
+    await editorReady(page);
+    // The new worker has come when what it doesn't need has gone.
+    await page.evaluate(async () => (await caches.open("rovanelapp-v1")).put("datos", new Response("Ana")));
+    await page.waitForFunction(async () => !(await caches.match("datos")));
+  });
+  site.answer = loseAll;
+  expect(await site.visit(openVersion)).toBe(SECOND);
+});
+
 siteTest("the worker leaves the rest of the site alone", async ({ site }) => {
-  await site.visit(openVersion);
+  await install(site);
   let visitor = "Ana";
-  site.answer = (file, response) => {
+  site.answer = (file, response, referrer) => {
     if (!file.startsWith("/perfil")) return false;
-    response.writeHead(200, { "Content-Type": "text/html" }).end(`<p>${visitor}</p>`);
+    response.writeHead(200, { "Content-Type": "text/html" });
+    response.end(`<a href="/perfil-2">${visitor}</a><p>${referrer}</p>`);
     return true;
   };
   const read = async (page: Page) => {
     await page.evaluate(() => caches.open("other-app"));
     const data = await page.evaluate(async () => (await fetch("/perfil-datos")).text());
-    return [await page.locator("p").textContent(), data, await page.evaluate(() => caches.keys())];
+    return [await page.locator("a").textContent(), data.includes(visitor)];
   };
-  await site.visit(read, "perfil");
+  expect(await site.visit(read, "perfil")).toEqual(["Ana", true]);
   visitor = "Berta";
-  const [name, data, kept] = await site.visit(read, "perfil");
-  expect([name, data]).toEqual(["Berta", "<p>Berta</p>"]);
-  expect(kept).toContain("other-app");
-});
-
-siteTest("the page outlives a login to its site", async ({ site }) => {
-  await install(site);
-  site.answer = (file, response) => {
-    if (file === "/manifest.json") return false;
-    response.writeHead(302, { Location: "/manifest.json" }).end();
-    return true;
-  };
-  expect(await site.visit(openVersion)).toBe(FIRST);
-  expect(await site.visit(openVersion)).toBe(FIRST);
+  expect(await site.visit(read, "perfil")).toEqual(["Berta", true]);
+  await site.visit(async (page) => {
+    await page.locator("a").click();
+    await expect(page.locator("p")).toHaveText(`${site.address}perfil`);
+    expect(await page.evaluate(() => caches.keys())).toContain("other-app");
+  }, "perfil");
 });
 
 siteTest("a page that carries a project and says so is never an old one", async ({ site }) => {
@@ -158,12 +212,14 @@ siteTest("a page that carries a project and says so is never an old one", async 
     const project = `<xml><block type=&quot;${type}&quot;></block></xml>`;
     site.edit = (text) => text.replace('id="code_xml" value="', (input) => input + project);
     return site.visit(async (page) => {
-      await openVersion(page);
+      await editorReady(page);
+      // The page from before comes once more, and goes.
+      await page.waitForFunction(async () => !(await caches.match(location.href)));
       return page.evaluate(() => window.rovanelPage.state.workspace?.getAllBlocks()[0]?.type);
     });
   };
-  // The page from before may come once more.
-  await expect.poll(() => openProject("rovanel_start")).toBe("rovanel_start");
+  await openProject("rovanel_start");
+  expect(await openProject("rovanel_start")).toBe("rovanel_start");
   expect(await openProject("rovanel_stop")).toBe("rovanel_stop");
 });
 
