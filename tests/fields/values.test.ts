@@ -4,7 +4,7 @@ import { replaceMsg } from "../../src/core/base/msg";
 import { Tessary } from "../../src/core/base/tessary";
 import type { FieldCheckbox } from "../../src/core/fields/field_checkbox";
 import type { FieldColour } from "../../src/core/fields/field_colour";
-import type { FieldColourSlider } from "../../src/core/fields/field_colour_slider";
+import { FieldColourSlider } from "../../src/core/fields/field_colour_slider";
 import { FieldDate } from "../../src/core/fields/field_date";
 import type { FieldLabelSerializable } from "../../src/core/fields/field_label_serializable";
 import { FieldVariable } from "../../src/core/fields/field_variable";
@@ -83,6 +83,14 @@ describe("a colour", () => {
     field.setValidator(() => null);
     slide(0, 0);
     expect([field.getValue(), field.sourceBlock_?.getColour()]).toEqual(["#00ff00", "#00ff00"]);
+  });
+
+  test("refuses a picked colour that no project could hold", () => {
+    const field = editor.add<FieldColourSlider>({ type: "field_colour_slider", colour: "#ff0000" });
+    FieldColourSlider.activateEyedropper_ = (picked) => picked("#0f0");
+    expect(() => field.activateEyedropperInternal_()).toThrow("Invalid colour: #0f0");
+    expect(field.getValue()).toBe("#ff0000");
+    FieldColourSlider.activateEyedropper_ = null;
   });
 
   test("a field that goes leaves another's sliders and the running action alone", () => {

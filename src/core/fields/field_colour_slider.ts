@@ -4,6 +4,7 @@ import { message } from "../base/msg";
 import { mediaFile } from "../base/tessary";
 import { createHtmlElement } from "../base/utils";
 import type { Block } from "../model/block";
+import { blockColour } from "../model/block_colour";
 import * as DropDownDiv from "../widgets/drop_down_div";
 import { Slider, type SliderOptions } from "../widgets/slider";
 import { Field, type FieldJson } from "./field";
@@ -125,10 +126,10 @@ export class FieldColourSlider extends FieldColourBase {
   }
 
   activateEyedropperInternal_(): void {
-    FieldColourSlider.activateEyedropper_?.((colour) => {
+    FieldColourSlider.activateEyedropper_?.((picked) => {
       if (!this.sourceBlock_) return;
-      // Before the field takes it: a project with such a value couldn't be opened again.
-      if (!/^#[\da-f]{6}$/i.test(colour)) throw new Error(`Invalid colour: ${colour}`);
+      // Refuses other forms before the field takes them: a project that holds one couldn't be opened again.
+      const colour = blockColour(picked);
       this.setHsv_(colour);
       this.setValue(colour);
     });

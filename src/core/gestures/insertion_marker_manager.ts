@@ -1,3 +1,4 @@
+import { now } from "../base/clock";
 import {
   CONNECTING_SNAP_RADIUS,
   CURRENT_CONNECTION_PREFERENCE,
@@ -118,7 +119,7 @@ export class InsertionMarkerManager {
       this.leftConnection_ = this.closestConnection_;
       this.hidePreview_();
       this.shownAt_ = dxy;
-      this.shownSince_ = performance.now();
+      this.shownSince_ = now();
       if (!this.wouldDeleteBlock_) this.maybeShowPreview_(candidate);
     });
   }
@@ -171,8 +172,8 @@ export class InsertionMarkerManager {
   }
 
   /**
-   * A marker that wraps a row moves it, often exactly to where the next place was. A hand that has seen this follows, to lay
-   * its block on the marker; a quick one is on its way to that next place.
+   * A marker that wraps a row moves it, often exactly to where the next place was. A hand that has seen this follows,
+   * to lay its block on the marker; a quick one is on its way to that next place.
    */
   private distanceToPreview_(
     local: RenderedConnection,
@@ -181,7 +182,7 @@ export class InsertionMarkerManager {
   ): number {
     const place = new Coordinate(local.x_ + dxy.x, local.y_ + dxy.y);
     const restingXY = new Coordinate(closest.x_, closest.y_);
-    if (performance.now() - this.shownSince_ >= REACTION_TIME) {
+    if (now() - this.shownSince_ >= REACTION_TIME) {
       const distance = distanceToLine(place, restingXY, this.drawnXY_);
       if (distance < CURRENT_CONNECTION_PREFERENCE) return distance;
     }
