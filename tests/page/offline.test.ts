@@ -53,14 +53,16 @@ const siteTest = test.extend<{ site: Site }>({
   },
 });
 
+/** What the tablet keeps of the page, or of a file beside it. `waitForFunction` can't ask: a promise counts as true. */
+function keptText(page: Page, file = ""): Promise<string | undefined> {
+  return page.evaluate(async (name) => (await caches.match(new URL(name, location.href)))?.text(), file);
+}
+
 /** Opens the page until the tablet keeps one with this text. */
 async function visitUntilKept(site: Site, text = ""): Promise<void> {
   await site.visit(async (page) => {
     await editorReady(page);
-    await page.waitForFunction(async (part) => {
-      const kept = await caches.match(location.href);
-      return (await kept?.text())?.includes(part);
-    }, text);
+    await expect.poll(() => keptText(page)).toContain(text);
   });
 }
 
@@ -150,7 +152,8 @@ const EARLIER_WORKER = `
   async function answer(event) {
     const cache = await caches.open("rovanelapp-v1");
     const stored = await cache.match(event.request);
-    const fetched = fetch(event.request, { cache: "no-cache" });
+    // By its address: for the request itself the browser may have an old answer, and the test would wait for the new one.
+    const fetched = fetch(event.request.url, { cache: "no-cache" });
     event.waitUntil(fetched.then((response) => cache.put(event.request, response.clone())).catch(() => {}));
     return stored ?? fetched.then((response) => response.clone());
   }`;
@@ -175,7 +178,7 @@ siteTest("a tablet with the worker of before opens the new page without network"
     await editorReady(page);
     // The new worker has come when what it doesn't need has gone.
     await page.evaluate(async () => (await caches.open("rovanelapp-v1")).put("datos", new Response("Ana")));
-    await page.waitForFunction(async () => !(await caches.match("datos")));
+    await expect.poll(() => keptText(page, "datos")).toBeUndefined();
   });
   site.answer = loseAll;
   expect(await site.visit(openVersion)).toBe(SECOND);
@@ -214,7 +217,7 @@ siteTest("a page that carries a project and says so is never an old one", async 
     return site.visit(async (page) => {
       await editorReady(page);
       // The page from before comes once more, and goes.
-      await page.waitForFunction(async () => !(await caches.match(location.href)));
+      await expect.poll(() => keptText(page)).toBeUndefined();
       return page.evaluate(() => window.rovanelPage.state.workspace?.getAllBlocks()[0]?.type);
     });
   };
@@ -230,7 +233,7 @@ test("the page works without network once it was opened twice", async ({ page, c
   await page.waitForFunction(() => navigator.serviceWorker.controller);
   await expect.poll(() => page.evaluate(() => caches.keys())).not.toContain("rovanelapp-v0");
   await page.reload({ waitUntil: "networkidle" });
-  await page.waitForFunction(() => caches.match(location.href));
+  await expect.poll(() => keptText(page)).toBeDefined();
 
   await context.setOffline(true);
   const missing: string[] = [];

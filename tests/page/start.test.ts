@@ -1,4 +1,5 @@
 import { gzipSync } from "node:zlib";
+import type { Response } from "@playwright/test";
 import {
   clickHidden,
   editorReady,
@@ -134,13 +135,14 @@ test("the page runs in browsers from 2021", async ({ page, finger }) => {
 });
 
 test("a first visit loads little", async ({ page }) => {
-  const sizes: Promise<[name: string, size: number]>[] = [];
-  page.on("response", (response) => {
-    const size = response.body().then((body) => gzipSync(body).length);
-    sizes.push(size.then((bytes) => [new URL(response.url()).pathname, bytes]));
-  });
+  const responses: Response[] = [];
+  page.on("response", (response) => responses.push(response));
   await page.goto("/", { waitUntil: "networkidle" });
-  const bytes = new Map(await Promise.all(sizes));
+  const bytes = new Map<string, number>();
+  // Not those that come later: their bodies can no longer be read once the test has ended.
+  for (const response of [...responses]) {
+    bytes.set(new URL(response.url()).pathname, gzipSync(await response.body()).length);
+  }
   expect(bytes.get("/editor.js")).toBeLessThan(150_000);
   expect([...bytes.values()].reduce((sum, size) => sum + size)).toBeLessThan(400_000);
   // They would show after the blocks.
