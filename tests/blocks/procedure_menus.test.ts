@@ -109,33 +109,26 @@ describe("a definition", () => {
     async (_name, remove) => {
       const go = signature("go");
       const alerts = alert();
-      // Some projects hold the signature as a block of its own.
-      for (const [kind, deletion] of [
-        ["shadow", "Delete Block"],
-        ["block", "Delete 2 Blocks"],
-      ]) {
-        const lost = call("LOST", signature("gone"));
-        load(workspace, definition(go, call("INSIDE", go)).replace(/shadow/g, kind), lost, call("CALL", go));
-        await settle();
-        workspace.clearUndo();
-        find<BlockSvg>(workspace, "D").select();
-        openMenu("D");
-        expect(menuTexts()).toEqual([deletion, "Edit"]);
-        const before = textOf(workspace);
-        remove();
-        await settle();
-        expect(textOf(workspace)).toBe(before);
-        expect([workspace.hasUndoStack(), workspace.hasRedoStack()]).toEqual([false, false]);
+      const lost = call("LOST", signature("gone"));
+      load(workspace, definition(go, call("INSIDE", go)), lost, call("CALL", go));
+      await settle();
+      workspace.clearUndo();
+      find<BlockSvg>(workspace, "D").select();
+      openMenu("D");
+      expect(menuTexts()).toEqual(["Delete Block", "Edit"]);
+      const before = textOf(workspace);
+      remove();
+      await settle();
+      expect(textOf(workspace)).toBe(before);
+      expect([workspace.hasUndoStack(), workspace.hasRedoStack()]).toEqual([false, false]);
 
-        workspace.getBlockById("CALL")?.dispose();
-        find<BlockSvg>(workspace, "D").select();
-        openMenu("D");
-        remove();
-        await settle();
-        expect(workspace.getAllBlocks().map(({ id }) => id)).toEqual(["LOST"]);
-        workspace.clear();
-      }
-      expect(alerts.mock.calls).toEqual([[USED], [USED]]);
+      workspace.getBlockById("CALL")?.dispose();
+      find<BlockSvg>(workspace, "D").select();
+      openMenu("D");
+      remove();
+      await settle();
+      expect(workspace.getAllBlocks().map(({ id }) => id)).toEqual(["LOST"]);
+      expect(alerts.mock.calls).toEqual([[USED]]);
     },
   );
 });

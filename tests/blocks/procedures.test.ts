@@ -46,6 +46,14 @@ it.each([
   expect(read(find(workspace, "C"))).toBe(inputs);
 });
 
+it("keeps a signature in its definition where a project holds it as a block of its own", () => {
+  load(workspace, definition(signature("go", [{ id: "a" }])));
+  const saved = textOf(workspace);
+  workspace.clear();
+  load(workspace, saved.replace(/(<\/?)shadow/g, "$1block"));
+  expect(textOf(workspace)).toBe(saved);
+});
+
 it.each([
   { proccode: "%x go" },
   { proccode: "go %s %s" },

@@ -1,4 +1,5 @@
 import { assert } from "../base/assert";
+import { PROCEDURES_PROTOTYPE_BLOCK_TYPE } from "../base/constants";
 import type { Box } from "../base/rect";
 import { sizes } from "../base/sizes";
 import { startCache, stopCache } from "../base/text_widths";
@@ -288,6 +289,12 @@ function readInput(element: Element, connection: Connection, workspace: Workspac
   const own = child.outputConnection ?? child.previousConnection;
   assert(own, "Child block does not have output or previous statement.");
   connection.connect(own);
+  if (child.type === PROCEDURES_PROTOTYPE_BLOCK_TYPE) fixSignature(child);
+}
+
+/** Some projects hold a signature as a block of its own. Taken out of its definition, it would leave the calls without one. */
+function fixSignature(signature: Block): void {
+  for (const part of signature.getDescendants(false)) part.setShadow(true);
 }
 
 /** Returns the block that follows, if there is one. */
