@@ -16,12 +16,15 @@ const USED = "To delete a block definition, first remove all uses of the block";
 
 let workspace: WorkspaceSvg;
 
-beforeEach(async () => {
-  Object.assign(Msg, englishMessages);
-  workspace = openEditor({
+const openWithProcedures = () =>
+  openEditor({
     toolbox: '<xml><category name="My Blocks" id="more" custom="PROCEDURE"/></xml>',
     comments: false,
   });
+
+beforeEach(async () => {
+  Object.assign(Msg, englishMessages);
+  workspace = openWithProcedures();
 });
 
 afterEach(async () => {
@@ -77,6 +80,18 @@ test("a new procedure comes into the palette, and its calls out of it with value
   workspace.undo(false);
   await settle();
   expect(paletteTexts()).toEqual([]);
+});
+
+test("a new procedure comes into the editor whose button was pressed", async () => {
+  vi.spyOn(Tessary.Procedures, "externalProcedureDefCallback").mockImplementation((mutation, callback) =>
+    callback(mutation),
+  );
+  const inFront = openWithProcedures();
+  workspace.refreshToolboxSelection_();
+  new Hand().tap(inFront.getInjectionDiv()?.querySelector(".tessaryFlyoutButton") as Element);
+  await settle();
+  expect([inFront, workspace].map((editor) => editor.getTopBlocks().length)).toEqual([1, 0]);
+  closeEditor(inFront);
 });
 
 test("an argument's name that is dragged out of a definition is one step to undo", async () => {

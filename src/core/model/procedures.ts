@@ -139,7 +139,10 @@ function changesProcedures(event: Events.Abstract, workspace: Workspace): boolea
 
 export function addCreateButton_(workspace: WorkspaceSvg, list: Element[]): void {
   const callbackKey = "CREATE_PROCEDURE";
-  workspace.registerButtonCallback(callbackKey, () => createProcedureDefCallback_(workspace));
+  // All editors of a page share the callback.
+  workspace.registerButtonCallback(callbackKey, (button) =>
+    createProcedureDefCallback_(button.getTargetWorkspace()),
+  );
   list.push(createXmlElement("button", { text: message("NEW_PROCEDURE"), callbackKey }));
 }
 
