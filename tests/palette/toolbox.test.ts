@@ -94,7 +94,7 @@ describe("choosing", () => {
     expect(palette.scrollTarget).toBeNull();
     palette.scrollTarget = 1e6;
     palette.stepScrollAnimation();
-    await vi.waitFor(() => expect(palette.scrollTarget).toBeNull());
+    await expect.poll(() => palette.scrollTarget).toBeNull();
   });
 });
 

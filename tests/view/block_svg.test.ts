@@ -195,9 +195,7 @@ describe("grid and neighbours", () => {
     find(workspace, "c").scheduleSnapAndBump();
     Events.withoutEvents(() => find(workspace, "c").dispose());
     Events.setGroup(false);
-    await vi.waitFor(() => {
-      expect(events.map((event) => [event.type, event.group])).toEqual([["move", "drop"]]);
-    });
+    await expect.poll(() => events.map((event) => [event.type, event.group])).toEqual([["move", "drop"]]);
   });
 });
 

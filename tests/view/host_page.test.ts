@@ -158,7 +158,7 @@ test("a row of categories begins at its end, and selects what is read first", as
   };
   expect([firstShown(), toolbox?.getSelectedCategoryId()]).toEqual(["WWWWWW", "one"]);
   new Hand().tap(document.querySelector(".zorbicCategoryId-two") as Element);
-  await vi.waitFor(() => expect(flyout?.scrollTarget).toBeNull());
+  await expect.poll(() => flyout?.scrollTarget).toBeNull();
   expect([firstShown(), toolbox?.getCategoryScrollOffset()]).toEqual(["iiiiii", expect.closeTo(0, 0)]);
   wheel(flyout?.getWorkspace().getParentSvg() as Element, 20, 0);
   expect(toolbox?.getSelectedCategoryId()).toBe("one");
@@ -188,7 +188,7 @@ describe.each<[string, InjectionOptions]>([
     host.style.display = "none";
     await open(options, ...project);
     host.style.display = "";
-    await vi.waitFor(() => expect(svgSize(workspace.getParentSvg()).width).toBe(800));
+    await expect.poll(() => svgSize(workspace.getParentSvg()).width).toBe(800);
     await settle();
     const everything = "text, rect, path";
     const openedLater = pictureOf(everything);

@@ -153,7 +153,7 @@ describe("inject", () => {
     load(workspace, block("forward", "a", "", at(100, 100)));
     const width = () => workspace.getParentSvg().getAttribute("width");
     host.style.width = "500px";
-    await vi.waitFor(() => expect(width()).toBe("500px"));
+    await expect.poll(() => width()).toBe("500px");
 
     const hand = new Hand().press(bodyOf(find(workspace, "a"))).move(20, 20);
     const measure = vi.spyOn(Element.prototype, "getBoundingClientRect");
@@ -161,13 +161,13 @@ describe("inject", () => {
     for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
     expect([width(), measure.mock.calls]).toEqual(["500px", []]);
     hand.release();
-    await vi.waitFor(() => expect(width()).toBe("400px"));
+    await expect.poll(() => width()).toBe("400px");
 
     new Hand("touch").tap(slotBlock(find(workspace, "a"))?.getSvgRoot() as Element);
     expect([WidgetDiv.isVisible(), DropDownDiv.isVisible()]).toEqual([true, true]);
     // As a tab that closes.
     host.style.display = "none";
-    await vi.waitFor(() => expect([WidgetDiv.isVisible(), DropDownDiv.isVisible()]).toEqual([false, false]));
+    await expect.poll(() => [WidgetDiv.isVisible(), DropDownDiv.isVisible()]).toEqual([false, false]);
     expect(width()).toBe("400px");
   });
 
