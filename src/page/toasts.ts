@@ -40,6 +40,7 @@ export function showToast(kind: ToastKind, title: string, message = "", duration
     });
   });
   const leave = (fade: number) => {
+    toast.style.setProperty("--height", `${toast.offsetHeight}px`);
     toast.classList.add("removing");
     setTimeout(() => toast.remove(), fade);
   };
