@@ -54,6 +54,13 @@ test.each([
   expect(bubble.getRelativeToSurfaceXY()).toEqual({ x: left, y: top });
 });
 
+test("opens below the block where the palette hides what is above", async () => {
+  closeEditor(workspace);
+  const toolbox = '<xml><label text="blocks"/></xml>';
+  workspace = await openProject("", { toolbox, horizontalLayout: true, scrollbars: false });
+  expect(open(500, 100).getRelativeToSurfaceXY().y).toBe(160);
+});
+
 test("keeps its distance from the anchor once a person has sized it, and its least size", () => {
   const bubble = open(500, 300, 160, 80);
   const other = open(200, 300, 160, 80);

@@ -93,6 +93,13 @@ describe("a drop-down field", () => {
     expect([runs, field.getValue()]).toEqual([1, "later"]);
   });
 
+  test("keeps a long option inside the window", () => {
+    const options: Option[] = [["a name that never ends ".repeat(20), "A"]];
+    new Hand().tap(bodyOf(editor.add<FieldDropdown>({ type: "field_dropdown", options })));
+    const { left, right } = DropDownDiv.getContentDiv().getBoundingClientRect();
+    expect([left >= 0, right <= window.innerWidth]).toEqual([true, true]);
+  });
+
   test("closes its menu when it goes", () => {
     const field = editor.add<FieldDropdown>({ type: "field_dropdown", options: WALK });
     field.showEditor_();

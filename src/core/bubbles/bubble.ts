@@ -4,6 +4,7 @@ import { sizes } from "../base/sizes";
 import type { PointerLikeEvent } from "../base/touch";
 import { createSvgElement, toRadians } from "../base/utils";
 import { Scrollbar } from "../view/workspace/scrollbar";
+import { getFreeView } from "../view/workspace/workspace_metrics";
 import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 import { AnchoredBubble } from "./anchored_bubble";
 import { createResizeHandle, startResize } from "./pointer_resize";
@@ -116,12 +117,12 @@ export class Bubble extends AnchoredBubble {
   /** Places the bubble above its anchor, or below the block when there is no room, and inside the view's sides. */
   layoutBubble_(): void {
     const { workspace_: workspace, anchorXY_: anchor, width_: width, height_: height } = this;
-    const metrics = workspace.getMetrics();
-    if (!metrics) return;
+    const view = getFreeView(workspace);
+    if (!view) return;
     const thickness = Scrollbar.scrollbarThickness;
     // Without the edges of a view, as in a mutator, none of the tests holds.
-    const viewLeft = metrics.viewLeft / workspace.scale;
-    const viewRight = viewLeft + metrics.viewWidth / workspace.scale;
+    const viewLeft = view.left / workspace.scale;
+    const viewRight = view.right / workspace.scale;
     let left = anchor.x - (workspace.RTL ? 3 : 1) * (width / 4);
     if (workspace.RTL) {
       if (left + width > viewRight) left = viewRight - width;
@@ -130,7 +131,7 @@ export class Bubble extends AnchoredBubble {
     else if (left + width + sizes.SEP_SPACE_X + thickness > viewRight) left = viewRight - width - thickness;
 
     let top = anchor.y - height - sizes.MIN_BLOCK_Y;
-    if (top < metrics.viewTop / workspace.scale) top = anchor.y + this.shape_.getBBox().height;
+    if (top < view.top / workspace.scale) top = anchor.y + this.shape_.getBBox().height;
     this.keepPlace_(left, top);
   }
 

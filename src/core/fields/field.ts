@@ -143,6 +143,7 @@ export class Field {
     this.textElement_ = createCentredText();
     this.textElement_.setAttribute("y", String(this.size_.height / 2 + sizes.FIELD_TOP_PADDING));
     if (this.className_ !== TEXT_CLASS) this.textElement_.setAttribute("class", this.className_);
+    if (this.EDITABLE && !this.isBlockItsBody_()) this.textElement_.classList.add("tessaryEditableLabel");
     group.append(this.textElement_);
     this.updateEditable();
     block.getSvgRoot().appendChild(group);

@@ -27,7 +27,12 @@ export class FieldCheckbox extends Field {
     const dy = this.size_.height / 2 - 9;
     this.checkElement_ = createSvgElement(
       "text",
-      { class: "tessaryText tessaryCheckbox", x: -3, y: 14, transform: `translate(${dx},${dy})` },
+      {
+        class: `${this.textElement_?.getAttribute("class")} tessaryCheckbox`,
+        x: -3,
+        y: 14,
+        transform: `translate(${dx},${dy})`,
+      },
       this.fieldGroup_,
     );
     this.checkElement_.textContent = FieldCheckbox.CHECK_CHAR;

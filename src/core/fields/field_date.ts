@@ -63,7 +63,7 @@ export class FieldDate extends Field {
     ".tessaryWidgetDiv .tessaryDateHeader { align-items: center; display: flex; font-weight: bold; justify-content: space-between; }",
     ".tessaryWidgetDiv .tessaryDateHeader button { font-size: 28px; }",
     ".tessaryWidgetDiv .tessaryDateGrid { display: grid; grid-template-columns: repeat(7, 44px); text-align: center; }",
-    ".tessaryWidgetDiv .tessaryDateGrid span { font-size: 13px; opacity: .7; }",
+    ".tessaryWidgetDiv .tessaryDateGrid span { font-size: 13px; opacity: .85; }",
     ".tessaryWidgetDiv .tessaryDatePicker .tessaryDateOtherMonth { opacity: .4; }",
     ".tessaryWidgetDiv .tessaryDatePicker [aria-current] { font-weight: bold; text-decoration: underline; }",
     ".tessaryWidgetDiv .tessaryDatePicker .tessaryDateSelected { background: #4C97FF; color: #fff; }",

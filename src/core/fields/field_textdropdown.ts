@@ -39,7 +39,9 @@ export class FieldTextDropdown extends FieldTextInput implements OptionMenu.Opti
   override init(): void {
     if (this.fieldGroup_) return;
     // First: drawing the text puts the arrow in its place.
-    this.arrow_ = OptionMenu.createArrow("dropdown-arrow-dark.svg");
+    this.arrow_ = OptionMenu.createArrow(
+      this.isBlockItsBody_() ? "dropdown-arrow-dark.svg" : "dropdown-arrow.svg",
+    );
     this.arrow_.style.cursor = "pointer";
     super.init();
     this.textElement_?.after(this.arrow_);

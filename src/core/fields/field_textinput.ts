@@ -45,7 +45,6 @@ export class FieldTextInput extends Field {
   override init(): void {
     const block = this.sourceBlock_;
     if (this.fieldGroup_ || !block) return;
-    if (!this.isBlockItsBody_()) this.className_ += " tessaryEditableLabel";
     super.init();
     if (this.isBlockItsBody_()) return;
     this.box_ = createSvgElement("rect", { x: 0, y: 0, fill: block.getColourTertiary() });
