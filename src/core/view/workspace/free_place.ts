@@ -32,7 +32,6 @@ function turnAtEdges(block: BlockSvg): (place: Coordinate) => Coordinate {
   const { workspace, width, height, RTL } = block;
   const view = workspace.scrollbar ? null : findRoom(workspace);
   if (!view) return (place) => place;
-  const { scale } = workspace;
   const before = RTL ? width : 0;
   const within = (at: number, start: number, end: number) => {
     if (at >= start && at <= end) return at;
@@ -41,8 +40,8 @@ function turnAtEdges(block: BlockSvg): (place: Coordinate) => Coordinate {
   };
   return ({ x, y }) =>
     new Coordinate(
-      within(x, view.left / scale + before, view.right / scale - width + before),
-      within(y, view.top / scale, view.bottom / scale - height),
+      within(x, view.left + before, view.right - width + before),
+      within(y, view.top, view.bottom - height),
     );
 }
 

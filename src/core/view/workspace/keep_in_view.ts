@@ -15,9 +15,10 @@ const GAP = 10;
 /** In the order of the stacks, one that lies farther right counts as a little lower. */
 const TILT = Math.sin(toRadians(Workspace.SCAN_ANGLE));
 
-/** The part of a thing by which a hand takes hold of it, in workspace units. */
-interface Grip {
+/** A stack or a note, in workspace units. */
+interface Thing {
   item: WayBack["item"];
+  /** The part by which a hand takes hold of it. */
   grip: Corners;
   /** Of a stack that stays in view whole, as far as its first block allows. */
   whole?: Corners | null;
@@ -27,7 +28,7 @@ interface Grip {
 
 /** Pushes what leaves the view back into it: without scrollbars nobody could follow it. */
 export function keepInView(workspace: WorkspaceSvg): void {
-  keepGripsInView(workspace, () =>
+  keepThingsInView(workspace, () =>
     workspace.getTopBlocks().map((block) => ({
       item: block,
       grip: firstBlockOf(block),
@@ -36,7 +37,7 @@ export function keepInView(workspace: WorkspaceSvg): void {
     })),
   );
   // After the stacks, which take their notes along.
-  keepGripsInView(workspace, () =>
+  keepThingsInView(workspace, () =>
     findOpenNotes(workspace).map((note) => ({ item: note, grip: note.getGrip() })),
   );
 }
@@ -53,16 +54,12 @@ interface Push {
   place: Coordinate;
 }
 
-function keepGripsInView(workspace: WorkspaceSvg, findGrips: () => Grip[]): void {
-  const pushes = new WeakMap<Grip["item"], Push>();
+function keepThingsInView(workspace: WorkspaceSvg, findThings: () => Thing[]): void {
+  const pushes = new WeakMap<Thing["item"], Push>();
   keepReachable(workspace, [workspace.getParentSvg()], () => {
     const view = findRoom(workspace);
-    return view ? waysIntoView(findGrips(), pushes, inUnits(view, workspace.scale), workspace.scale) : [];
+    return view ? waysIntoView(findThings(), pushes, view, MARGIN / workspace.scale) : [];
   });
-}
-
-function inUnits({ left, top, right, bottom }: Edges, scale: number): Edges {
-  return { left: left / scale, top: top / scale, right: right / scale, bottom: bottom / scale };
 }
 
 /** Any other block would leave the stack and take only the rest of it along. */
@@ -79,10 +76,17 @@ function wholeOf(stack: BlockSvg): Corners | null {
   return stack.workspace.keepsRowsWhole && !stack.RTL ? stack.getBoundingRectangle() : null;
 }
 
-/** The free view, unless the palette leaves nothing of it. */
+/** The free view in workspace units, unless the palette leaves nothing of it. */
 export function findRoom(workspace: WorkspaceSvg): Edges | null {
   const view = getFreeView(workspace);
-  return view && view.right > view.left && view.bottom > view.top ? view : null;
+  if (!view || view.right <= view.left || view.bottom <= view.top) return null;
+  const { scale } = workspace;
+  return {
+    left: view.left / scale,
+    top: view.top / scale,
+    right: view.right / scale,
+    bottom: view.bottom / scale,
+  };
 }
 
 /**
@@ -90,25 +94,26 @@ export function findRoom(workspace: WorkspaceSvg): Edges | null {
  * before, and drive the robot in the same order.
  */
 function waysIntoView(
-  grips: Grip[],
-  pushes: WeakMap<Grip["item"], Push>,
+  things: Thing[],
+  pushes: WeakMap<Thing["item"], Push>,
   view: Edges,
-  scale: number,
+  margin: number,
 ): WayBack[] {
-  const taken = new Map<Grip["item"], Corners>();
-  for (const { item, whole } of grips) if (whole) taken.set(item, whole);
-  const things = grips.map((grip) => {
-    const place = grip.grip.topLeft;
-    const push = pushes.get(grip.item);
+  const taken = new Map<Thing["item"], Corners>();
+  for (const { item, whole } of things) if (whole) taken.set(item, whole);
+  const placed = things.map((thing) => {
+    const place = thing.grip.topLeft;
+    const push = pushes.get(thing.item);
+    // Not that of a thing that somebody has moved since.
     const lastPush = push && isNear(push.place, place) ? push : null;
-    return { grip, place, lastPush, home: lastPush?.home ?? place };
+    return { thing, place, lastPush, home: lastPush?.home ?? place };
   });
   // From below: rows that a low view pushes up pile up in the order in which they lay.
-  things.sort((a, b) => rank(b.home) - rank(a.home));
+  placed.sort((a, b) => rank(b.home) - rank(a.home));
   let lowest = Number.POSITIVE_INFINITY;
-  return things.map(({ grip, place, lastPush, home }) => {
-    const { item, whole } = grip;
-    const wanted = nearestInView(home, grip, view, MARGIN / scale);
+  return placed.map(({ thing, place, lastPush, home }) => {
+    const { item, whole } = thing;
+    const wanted = nearestInView(home, thing, view, margin);
     let next = wanted;
     if (whole && !isNear(wanted, home)) {
       taken.delete(item);
@@ -132,7 +137,7 @@ function rank({ x, y }: Coordinate): number {
 
 function nearestInView(
   home: Coordinate,
-  { grip, whole, isRow }: Grip,
+  { grip, whole, isRow }: Thing,
   view: Edges,
   margin: number,
 ): Coordinate {
