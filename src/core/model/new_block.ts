@@ -10,6 +10,7 @@ export function buildBlock<B extends Block>(workspace: Workspace, build: () => B
   // A default value comes and goes with the block around it.
   if (block.isShadow()) return block;
   Events.inGroup(() => {
+    // The block first, as host pages expect of a palette; where a project is read, its variables come first.
     Events.fire(new Events.BlockCreate(block));
     for (const variable of Variables.getAddedVariables(workspace, variablesBefore)) {
       Events.fire(new Events.VarCreate(variable));

@@ -301,14 +301,14 @@ export function makeShowDefinitionOption(block: Block): MenuOption {
 /** False, and nothing happens, while the procedure is still called. */
 export function deleteProcedureDefCallback(procCode: string, definitionRoot: Block): boolean {
   const { workspace } = definitionRoot;
-  if (!workspace || isCalledElsewhere(procCode, definitionRoot, workspace)) return false;
+  if (!workspace || isNeeded(procCode, definitionRoot, workspace)) return false;
   Events.inNewGroup(() => definitionRoot.dispose(false));
   workspace.refreshToolboxSelection_();
   return true;
 }
 
-/** Whether other stacks call the procedure, and it has no second definition. */
-function isCalledElsewhere(procCode: string, definitionRoot: Block, workspace: Workspace): boolean {
+/** Whether calls in other stacks would be left without a definition. */
+function isNeeded(procCode: string, definitionRoot: Block, workspace: Workspace): boolean {
   const isOnlyOne = getDefineBlocks(procCode, workspace).length < 2;
   return isOnlyOne && getCallers(procCode, workspace, definitionRoot, false).length > 0;
 }
@@ -317,7 +317,7 @@ function isCalledElsewhere(procCode: string, definitionRoot: Block, workspace: W
 export function isStillCalled(block: Block): boolean {
   const { workspace } = block;
   const procCode = isProcedureDefinition(block) ? signatureIn(block)?.getProcCode?.() : null;
-  return !!workspace && !!procCode && isCalledElsewhere(procCode, block, workspace);
+  return !!workspace && !!procCode && isNeeded(procCode, block, workspace);
 }
 
 /** A definition hat that has lost its signature is a block like any other. */

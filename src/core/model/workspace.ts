@@ -288,7 +288,7 @@ export class Workspace {
     }
   }
 
-  /** Undoes an action that was refused, if it is the last one: what could be redone before it can be again, it can't. */
+  /** Undoes a refused action, if it is the last one. It can't be redone; what could be before it, can be again. */
   takeBack(group: string): void {
     deliverActions();
     if (this.undoStack_[this.undoStack_.length - 1]?.group !== group) return;

@@ -33,7 +33,6 @@ import {
 } from "../renderers/block_drawing";
 import { renderer } from "../renderers/block_renderer";
 import { CatFace, getCatFacePosition, shouldWatchMouse } from "../renderers/cat_face";
-import { resizeSvgContents } from "../workspace/svg_resize";
 import type { WorkspaceSvg } from "../workspace/workspace_svg";
 import * as BlockAnimations from "./block_animations";
 import { bumpNeighbours, scheduleSnapAndBump, snapToGrid } from "./block_bump";
@@ -192,7 +191,7 @@ export class BlockSvg extends Block {
       arrangeBlocks(this);
       if (!bubble) return;
       if (this.parentBlock_) this.parentBlock_.render();
-      else if (this.workspace) resizeSvgContents(this.workspace);
+      else this.workspace?.resizeContents();
     } finally {
       Field.stopCache();
     }

@@ -611,7 +611,7 @@ export class WorkspaceSvg extends Workspace {
     Touch.checkTouchIdentifier(fakeEvent);
     const gesture = block.workspace?.getGesture(fakeEvent);
     if (gesture) gesture.forceStartBlockDrag(fakeEvent, block);
-    // The end of the drag would have done it.
+    // Who made the block with resizes off leaves it to the end of the drag to switch them on.
     else this.setResizesEnabled(true);
   }
 
