@@ -46,9 +46,7 @@ function roomOf(file) {
 /** @param {string} from @param {string} address */
 function resolve(from, address) {
   const path = posix.join(posix.dirname(from), address);
-  return [path, `${path}.ts`, `${path}/index.ts`].find(
-    (file) => /\.\w+$/.test(file) && existsSync(join(SOURCE, file)),
-  );
+  return [path, `${path}.ts`].find((file) => /\.\w+$/.test(file) && existsSync(join(SOURCE, file)));
 }
 
 const LATER = new Set(["FunctionDeclaration", "FunctionExpression", "ArrowFunctionExpression"]);

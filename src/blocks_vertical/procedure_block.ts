@@ -33,7 +33,7 @@ export interface ProcedureBlock extends Block {
 }
 
 /** What an input held before its block was rebuilt. */
-export interface OldArgument {
+interface OldArgument {
   /** Describes the value that shows again when the block leaves. */
   shadow: Element | null;
   /** Null once it has found its place again. */

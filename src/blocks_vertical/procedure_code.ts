@@ -7,7 +7,7 @@ const ARGUMENT_TYPES = ["n", "b", "s"] as const;
 export type ArgumentType = (typeof ARGUMENT_TYPES)[number];
 
 /** A label, or an argument with the label that follows it. */
-export interface CodePart {
+interface CodePart {
   type?: ArgumentType;
   label: string;
 }

@@ -1,4 +1,4 @@
 /** Throws an error unless the condition holds; "%s" in the message stands for the value. */
-export function assert(condition: unknown, message = "Assertion failed", value?: unknown): asserts condition {
+export function assert(condition: unknown, message: string, value?: unknown): asserts condition {
   if (!condition) throw new Error(message.replace("%s", () => String(value)));
 }
