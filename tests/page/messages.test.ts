@@ -51,6 +51,15 @@ test("three toasts fit on a phone that lies on its side", async ({ page }) => {
   await expect(page.locator(".toast.show").last()).toBeInViewport({ ratio: 1 });
 });
 
+test("a dialog fits on a small phone, however long its text", async ({ page }) => {
+  await page.setViewportSize({ width: 320, height: 480 });
+  await openEditor(page);
+  await page.evaluate(() => {
+    window.rovanelPage.showConfirm({ title: "¿Limpiar todo?", text: "Se borra todo. ".repeat(60) });
+  });
+  await expect(page.locator(".confirm-card")).toBeInViewport({ ratio: 1 });
+});
+
 test("toasts stand below each other and go in the order they came", async ({ page }) => {
   await openStoppedEditor(page);
   await page.evaluate(() => {
