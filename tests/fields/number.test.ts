@@ -3,12 +3,13 @@ import { userEvent } from "vitest/browser";
 import { defineBlock, valueBlock } from "../../src/blocks_common/definitions";
 import { FieldNumber } from "../../src/core/fields/field_number";
 import { FieldTextInput } from "../../src/core/fields/field_textinput";
+import { placeAround } from "../../src/core/fields/number_keypad";
 import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
 import { blocksOf, openPalette } from "../palette/palettes";
 import { closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
-import { block, slotBlock } from "../support/test_blocks";
+import { block, find, load, slotBlock, stack } from "../support/test_blocks";
 import { bodyOf, SmallEditor, shownText } from "./editor";
 
 let editor: SmallEditor;
@@ -181,6 +182,17 @@ describe("the keypad", () => {
       expect(Math.min(number.top, 360 - number.bottom)).toBeGreaterThanOrEqual(0);
     },
   );
+
+  test("opens at its number, not in the middle of the row that follows", () => {
+    const both = { previousStatement: null, nextStatement: null };
+    defineBlock("pace", () => ({ message0: "%1", args0: [{ ...ANY, name: "FIELD" }], ...both }));
+    const row = stack(...Array.from({ length: 8 }, () => block("pace", "")));
+    const [id] = load(editor.workspace, row);
+    const field = find(editor.workspace, id).getField("FIELD") as FieldNumber;
+    const { left, right } = (field.getSvgRoot() as Element).getBoundingClientRect();
+    const { x } = placeAround(field, find(editor.workspace, id));
+    expect(x > left && x < right).toBe(true);
+  });
 
   test("can be read on a loose number, which is white itself", () => {
     touch(editor.add<FieldNumber>(ANY, { loose: true }));

@@ -44,12 +44,15 @@ interface KeypadLayout {
 
 export function placeAround(field: Field, block: BlockSvg): KeypadPlace {
   const scale = block.workspace.getScreenScale();
-  const { width, height } = block.getHeightWidth();
-  const { left, top } = field.getClickTarget_().getBoundingClientRect();
+  const target = field.getClickTarget_();
+  // A number that stands on a block of the program itself is no slot: that block's size would take in all that follows.
+  const isSlot = target === block.getSvgRoot();
+  const { width, height } = isSlot ? block.getHeightWidth() : field.getSize();
+  const { left, top } = target.getBoundingClientRect();
   const bottom = top + height * scale;
   const bounds = block.workspace.getInjectionDiv();
   const edges = visibleBox(bounds);
-  const blockTop = (holderOf(block) as BlockSvg).svgPath_.getBoundingClientRect().top;
+  const blockTop = ((isSlot ? holderOf(block) : block) as BlockSvg).svgPath_.getBoundingClientRect().top;
   return {
     bounds,
     x: left + (width * scale) / 2,
