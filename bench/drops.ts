@@ -149,6 +149,8 @@ function findSeams(dragged: BlockSvg): Seam[] {
 let clock = 0;
 performance.now = () => clock;
 const FRAME = 16;
+// The hands press the block itself, wherever it lies: the editor would look for the one under the finger.
+document.elementFromPoint = () => null;
 
 class Hand {
   way = new Coordinate();
