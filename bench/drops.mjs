@@ -32,7 +32,7 @@ const browser = await chromium.launch({ executablePath: findChromium(), args: QU
 async function measure(edition, setting) {
   const context = await browser.newContext({ viewport: { width: 1280, height: 800 }, hasTouch: true });
   const page = await context.newPage();
-  await page.goto(`${server.resolvedUrls?.local[0]}bench/drops.html?${edition}`);
+  await page.goto(`${server.resolvedUrls?.local[0]}bench/drops.html?${edition}`, { timeout: 120_000 });
   await page.waitForFunction(() => "drops" in window, null, { timeout: 120_000 });
   const kinds = await page.evaluate(() => /** @type {any} */ (window).drops.kinds);
   const rows = [];

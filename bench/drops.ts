@@ -54,6 +54,14 @@ const DRAGGED: Record<string, Row> = {
   value: ["value"],
 };
 
+/** Those that are taken out of the program. */
+const TAKEN_OUT: Record<string, string[]> = {
+  "last command of a loop": ["a4.2"],
+  "all commands of a loop": ["a4.1", "a4.2"],
+  "full repeat of a loop": ["a6.1", "a6.1.1"],
+  ...(isStacked && { "value of a loop": ["a4-sum"], "value of a value": ["a4-sum-sum"] }),
+};
+
 const NUMBER = '<shadow type="math_number"><field name="NUM">1</field></shadow>';
 
 /** Writes rows as project text, with ids that tell what and where a block is. */
@@ -155,9 +163,11 @@ document.elementFromPoint = () => null;
 class Hand {
   way = new Coordinate();
 
+  /** @param goal About where it will go, so that it stays on the canvas. */
   constructor(
     private readonly element_: Element,
     private readonly setting_: Setting,
+    private readonly goal_: Coordinate,
   ) {
     this.fire_("mousedown", "touchstart");
   }
@@ -176,7 +186,8 @@ class Hand {
   private fire_(mouseType: string, touchType: string): void {
     const { scale, device } = this.setting_;
     // Wherever the block is: only the way counts.
-    const [clientX, clientY] = [640 + this.way.x * scale, 400 + this.way.y * scale];
+    const clientX = 800 + (this.way.x - this.goal_.x / 2) * scale;
+    const clientY = 400 + (this.way.y - this.goal_.y / 2) * scale;
     const details = { bubbles: true, cancelable: true, clientX, clientY };
     if (device === "mouse") {
       this.element_.dispatchEvent(new MouseEvent(mouseType, details));
@@ -215,6 +226,8 @@ const SIDES = [
   [0, 1],
   [-0.7, -0.7],
 ].map(([x, y]) => new Coordinate(x, y));
+/** Workspace units; a shorter one leads back. */
+const SHORTEST_WAY = 30;
 const EXACTLY = new Coordinate();
 
 // Drops
@@ -257,12 +270,12 @@ function drop(
   const dragged = load(on, project);
   const { scale } = setting;
   const far = (aside === "looking" ? 120 : 200) / scale;
-  const way = new Coordinate(-side.x * far, -side.y * far);
-  dragged.moveBy(seam.way.x - way.x, seam.way.y - way.y);
+  const way = dragged.getParent() ? seam.way : new Coordinate(-side.x * far, -side.y * far);
+  if (!dragged.getParent()) dragged.moveBy(seam.way.x - way.x, seam.way.y - way.y);
   const local = localsOf(dragged)[seam.local];
   const closest = (on.getBlockById(seam.blockId) as BlockSvg).getConnections_(true)[seam.connection];
 
-  const hand = new Hand(dragged.svgPath_ as Element, setting);
+  const hand = new Hand(dragged.svgPath_ as Element, setting, way);
   if (aside === "looking") {
     const start = new Coordinate(local.x_, local.y_);
     goAndLook(hand, () => Coordinate.difference(closest.getDrawnPlace(), start), 2 / scale);
@@ -285,12 +298,15 @@ function drop(
 }
 
 const drops = {
-  kinds: Object.keys(DRAGGED),
+  kinds: Object.keys({ ...DRAGGED, ...TAKEN_OUT }),
 
   async measure(setting: Setting, kind: string): Promise<Tally[]> {
     const on = open(setting);
     const beside = isStacked ? 'x="700" y="100"' : 'x="100" y="500"';
-    const project = `<xml>${write(MAIN, "a1", 'x="100" y="100"')}${write(LOOSE, "b1", beside)}${write(DRAGGED[kind], "new1")}</xml>`;
+    let project = `<xml>${write(MAIN, "a1", 'x="100" y="100"')}${write(LOOSE, "b1", beside)}${write(DRAGGED[kind] ?? [], "new1")}</xml>`;
+    TAKEN_OUT[kind]?.forEach((id, index) => {
+      project = project.replace(`"${id}"`, `"new${index + 1}"`);
+    });
     const tally = (hand: string): Tally => ({ hand, drops: 0, landed: 0, asShown: 0, misses: [] });
     const [quick, slow] = [tally("quick"), tally("slow")];
     const count = (into: Tally, aim: string, { landed, asShown, program }: Outcome) => {
@@ -301,6 +317,7 @@ const drops = {
     };
     Events.disable();
     for (const seam of findSeams(load(on, project))) {
+      if (Math.hypot(seam.way.x, seam.way.y) < SHORTEST_WAY) continue;
       for (const side of SIDES) {
         const aim = `connection ${seam.local} to ${seam.connection} of ${seam.blockId} from ${side.x}, ${side.y}`;
         for (const aside of [EXACTLY, ...SIDES]) {

@@ -104,6 +104,12 @@ describe.each([
     }
   });
 
+  test("a block taken out of a loop lands where a quick hand saw its goal, though the loop closes behind it", async () => {
+    await show(block("stop", "other", "", at(20, 450)));
+    lead(hold("d"), ["d", "start"], ["b", "end"]).release();
+    expect(program(workspace)).toContain("start a b[c] d e");
+  });
+
   test("a block stays around the row that a slow hand follows, and a quick one goes on to the next place", async () => {
     for (const [pause, expected] of [
       [0, "start a b[new[c d]] e"],

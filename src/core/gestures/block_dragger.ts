@@ -53,7 +53,7 @@ export class BlockDragger {
     disconnectUiStop();
     const block = this.draggingBlock_;
     if (block.getParent()) {
-      block.unplug(false);
+      this.draggedConnectionManager_.liftBlock();
       const { x, y } = this.locationFor_(currentDragDeltaXY);
       block.translate(x, y);
       disconnectUiEffect(block);
@@ -143,7 +143,10 @@ export class BlockDragger {
     block.setDragging(false);
     this.fireMoveEvent_();
     if (this.draggedConnectionManager_.wouldConnectBlock()) this.draggedConnectionManager_.applyConnections();
-    else block.render();
+    else {
+      this.draggedConnectionManager_.followDrawings();
+      block.render();
+    }
     if (!block.getParent()) leaveCoveredBlock(block);
     block.scheduleSnapAndBump();
   }

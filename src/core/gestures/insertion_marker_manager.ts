@@ -17,7 +17,7 @@ import { Connection } from "../model/connection";
 import * as Events from "../model/events";
 import type { BlockSvg } from "../view/block/block_svg";
 import { keepPlaces, type RenderedConnection } from "../view/block/rendered_connection";
-import { moveDrawingsOnce } from "../view/renderers/block_drawing";
+import { moveDrawingsOnce, placeConnections } from "../view/renderers/block_drawing";
 import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 import {
   type Candidate,
@@ -61,6 +61,10 @@ export class InsertionMarkerManager {
   /** The block that glows, when the preview is a glow. */
   private highlightedBlock_: BlockSvg | null = null;
 
+  /** Where the stack was taken out, while the places there are still those of before. */
+  private leftBlock_: BlockSvg | null = null;
+  private liftedSince_ = 0;
+
   private wouldDeleteBlock_ = false;
 
   /** To be made before the block is lifted out of its parent. */
@@ -82,10 +86,29 @@ export class InsertionMarkerManager {
   dispose(): void {
     // Still shown after a drop that failed; the marker would take the blocks that hang on it along.
     this.changePreview_(() => this.hidePreview_());
+    this.followDrawings();
     Events.withoutEvents(() => {
       this.firstMarker_.dispose(false);
       this.lastMarker_?.dispose(false);
     });
+  }
+
+  /**
+   * Takes the stack out of its program. A loop closes behind it, and would pull the places after it away from a hand that
+   * goes there already.
+   */
+  liftBlock(): void {
+    const parent = this.topBlock_.getParent();
+    if (this.topBlock_.getSurroundParent()) this.leftBlock_ = parent;
+    this.liftedSince_ = this.shownSince_ = now();
+    keepPlaces(() => this.topBlock_.unplug(false));
+  }
+
+  /** Searches from now on where everything is drawn; to be called while no preview is shown. */
+  followDrawings(): void {
+    const program = this.leftBlock_?.getRootBlock();
+    this.leftBlock_ = null;
+    if (program?.workspace) placeConnections(program);
   }
 
   wouldDeleteBlock(): boolean {
@@ -110,6 +133,7 @@ export class InsertionMarkerManager {
    * @param dxy How far the stack is from where it was, in workspace units.
    */
   update(dxy: Coordinate, deleteArea: DeleteArea): void {
+    if (!this.closestConnection_ && now() - this.shownSince_ >= REACTION_TIME) this.followDrawings();
     // A preview lets go a little later than it came, or it would come and go at the edge of its reach.
     const reach = this.closestConnection_ ? CONNECTING_SNAP_RADIUS : SNAP_RADIUS;
     const candidate = findCandidate(this.availableConnections_, reach, dxy);
@@ -120,7 +144,11 @@ export class InsertionMarkerManager {
       this.hidePreview_();
       this.shownAt_ = dxy;
       this.shownSince_ = now();
-      if (!this.wouldDeleteBlock_) this.maybeShowPreview_(candidate);
+      if (this.wouldDeleteBlock_) return;
+      // A hand that takes its time goes to where it sees its goal now.
+      const isSlow = this.leftBlock_ && now() - this.liftedSince_ >= 2 * REACTION_TIME;
+      if (isSlow) this.followDrawings();
+      this.maybeShowPreview_(isSlow ? findCandidate(this.availableConnections_, reach, dxy) : candidate);
     });
   }
 
