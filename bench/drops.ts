@@ -58,7 +58,7 @@ const DRAGGED: Record<string, Row> = {
 const TAKEN_OUT: Record<string, string[]> = {
   "last command of a loop": ["a4.2"],
   "all commands of a loop": ["a4.1", "a4.2"],
-  "full repeat of a loop": ["a6.1", "a6.1.1"],
+  "full repeat of a loop": ["a6.1", "a6.1.1", "a6.1-sum", "a6.1-sum-sum"],
   ...(isStacked && { "value of a loop": ["a4-sum"], "value of a value": ["a4-sum-sum"] }),
 };
 
