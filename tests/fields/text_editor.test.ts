@@ -147,6 +147,15 @@ describe("an editor that opened without a keyboard", () => {
     expect(field.getValue()).toBe(text);
   });
 
+  test("leaves keys alone that the page has handled", () => {
+    editor.add<FieldTextInput>({ type: "field_input", text: "ab" }).showEditor_(true);
+    const list = document.body.appendChild(document.createElement("ul"));
+    list.addEventListener("keydown", (event) => event.preventDefault());
+    list.dispatchEvent(new KeyboardEvent("keydown", { key: "Delete", bubbles: true, cancelable: true }));
+    list.remove();
+    expect(FieldTextInput.htmlInput_?.value).toBe("ab");
+  });
+
   test("keeps the shortcuts from the blocks", async () => {
     const field = editor.add<FieldTextInput>({ type: "field_input", text: "ab" });
     const block = field.sourceBlock_?.getParent();

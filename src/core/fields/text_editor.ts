@@ -141,6 +141,8 @@ export class TextEditor {
 
   /** Keeps keys that are meant for the text away from the blocks, and wakes a sleeping editor. */
   private onDocumentKeyDown_(event: KeyboardEvent): void {
+    // The page has handled the key itself.
+    if (event.defaultPrevented) return;
     const { input } = this;
     const isInOtherText = event.target !== input && isTargetInput(event);
     if (isInOtherText) return;
