@@ -55,6 +55,14 @@ test("survives undo and redo of the file's opening", async () => {
   expect(Xml.domToText(Xml.workspaceToDom(workspace))).toBe(before);
 });
 
+test("right to left, undo brings a deleted one back to its block, also after a zoom", async () => {
+  workspace = await openProject(commented(), { rtl: true });
+  find(workspace, "stop").setCommentText(null);
+  workspace.setScale(0.8);
+  await undo();
+  expect(saved("x", "y")).toEqual(["300", "180"]);
+});
+
 test("a new one opens beside its stack, and redo brings its text back", async () => {
   workspace = await openProject(stack(block("start", "start", "", at(100, 200)), block("stop")));
   const events = await newsOf(workspace, () => find(workspace, "start").setCommentText(""));

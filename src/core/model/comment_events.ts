@@ -88,6 +88,8 @@ export class CommentChange extends CommentBase {
 abstract class CommentExistence extends CommentBase {
   text?: string;
   xy?: Coordinate;
+  /** From where reading starts: right to left, a zoom or a wider view moves all places. */
+  private startX_?: number;
   width?: number;
   height?: number;
   minimized?: boolean;
@@ -98,6 +100,7 @@ abstract class CommentExistence extends CommentBase {
     if (!comment) return;
     this.text = comment.getText();
     this.xy = comment.getXY();
+    this.startX_ = comment.workspace?.mirrored(this.xy.x);
     const { width, height } = comment.getHeightWidth();
     this.width = width;
     this.height = height;
@@ -113,11 +116,13 @@ abstract class CommentExistence extends CommentBase {
   }
 
   private restoreOnBlock(blockId: string): void {
-    const block = this.getEventWorkspace_().getBlockById(blockId);
+    const workspace = this.getEventWorkspace_();
+    const block = workspace.getBlockById(blockId);
     if (!block) return;
+    const x = this.startX_ === undefined ? undefined : workspace.mirrored(this.startX_);
     // An event read from JSON has the element only.
     const text = this.text ?? this.xml?.textContent ?? "";
-    block.setCommentText(text, this.commentId, this.xy?.x, this.xy?.y, this.minimized);
+    block.setCommentText(text, this.commentId, x, this.xy?.y, this.minimized);
   }
 }
 
