@@ -92,6 +92,13 @@ test("a press in the gap beside a block takes it; a click and a disabled block d
   expect(workspace.getTopBlocks()).toHaveLength(1);
 });
 
+test("a press on a block that the page then takes out of the palette takes nothing", () => {
+  const hand = new Hand().press(blocksOf(palette)[0].getSvgRoot());
+  workspace.updateToolbox(`<xml>${block("stop", "")}</xml>`);
+  hand.move(0, 200).release();
+  expect(workspace.getAllBlocks()).toEqual([]);
+});
+
 test("a failure leaves no copy behind, and the editor as it was", () => {
   const resizes = vi.spyOn(workspace, "setResizesEnabled");
   vi.spyOn(workspace, "getOriginOffsetInPixels").mockImplementationOnce(() => {

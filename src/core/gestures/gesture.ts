@@ -286,7 +286,8 @@ export class Gesture {
 
   /** Takes a new block out of the palette, unless the drag scrolls the palette. */
   private updateIsDraggingFromFlyout_(flyout: Flyout, paletteBlock: BlockSvg): boolean {
-    if (paletteBlock.disabled) return false;
+    // The page may have filled the palette anew since the press.
+    if (paletteBlock.disabled || !paletteBlock.workspace) return false;
     if (flyout.isScrollable() && !flyout.isDragTowardWorkspace(this.currentDragDeltaXY_)) return false;
     this.startBlock_ = null;
     this.targetBlock_ = this.createBlock_(flyout, paletteBlock);
