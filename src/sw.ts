@@ -38,6 +38,8 @@ interface WorkerScope extends EventTarget {
 
 // The types of pages and of workers can't be loaded side by side.
 const worker = self as unknown as WorkerScope;
+/** This worker's folder. */
+const HOME = new URL(".", worker.location.href).href;
 
 worker.addEventListener("install", () => {
   worker.skipWaiting();
@@ -60,18 +62,33 @@ async function takeOver(): Promise<void> {
   const names = await caches.keys();
   const outdated = names.filter((name) => name.startsWith(OWN_CACHES) && name !== CACHE_NAME);
   await Promise.all(outdated.map((name) => caches.delete(name)));
-  await tidy(await caches.open(CACHE_NAME));
+  const cache = await caches.open(CACHE_NAME);
+  // A full tablet leaves them as they are.
+  await adoptPages(cache).catch(() => {});
+  await tidy(cache);
   await worker.clients.claim();
 }
 
 async function answerPage(event: FetchEvent): Promise<Response> {
-  const { url, headers, redirect, referrer } = event.request;
-  // By its address: for the request itself the browser may hand out what it fetched while it woke this worker, and that
-  // comes from its own cache, which has old pages for days where a server names no age for them.
-  const fetched = fetch(url, { headers, redirect, referrer, cache: "no-cache" });
+  const { url } = event.request;
+  const kept = lookUp(keyOf(url));
+  const fetched = kept.then((page) => fetchPage(event.request, Boolean(page)));
   // Without this the browser may end the worker before the page is stored.
   event.waitUntil(fetched.then((response) => storePage(url, response)).catch(() => {}));
-  return (await lookUp(keyOf(url))) ?? fetched.catch(offlinePage);
+  return (await kept) ?? fetched.catch(offlinePage);
+}
+
+/**
+ * By its address: for the request itself the browser may hand out what it fetched while it woke this worker, and that
+ * comes from its own cache, which has old pages for days where a server names no age for them.
+ */
+function fetchPage({ url, headers, referrer }: Request, isKept: boolean): Promise<Response> {
+  // Only the browser may follow for a page that it shows. For the installed app, which starts at the page's file, many
+  // servers lead from there to the folder. And those that tell versions by date and size may take a new page for the old.
+  const way: RequestInit = isKept
+    ? { redirect: "follow", cache: "reload" }
+    : { redirect: "manual", cache: "no-cache" };
+  return fetch(url, { headers, referrer, ...way });
 }
 
 function offlinePage(): Response {
@@ -104,18 +121,18 @@ async function storePage(url: string, response: Response): Promise<void> {
   // Cloned at once, before the page has used the response up.
   const html = nameVersions(await response.clone().text());
   const parts = partsOf(html, url);
-  // Another page of the site, or a login page in the editor's place.
-  if (!parts.length) return;
+  // Another page of the site, a login page in the editor's place, or half a page.
+  if (!parts.length || !html.includes("</html>")) return;
   const cache = await caches.open(CACHE_NAME);
   if (/\bno-store\b/i.test(response.headers.get("Cache-Control") ?? "")) {
     // One from before it was marked would be shown for ever.
     await cache.delete(keyOf(url));
     return;
   }
-  // Only the style names the font, and a browser that has it at hand never asks for it.
-  const font = new URL("fonts/nunito.woff2", worker.location.href).href;
   // An update that breaks off here leaves the last whole version.
-  await Promise.all([...parts, font].map(bring));
+  await Promise.all(parts.map(bring));
+  // Only the style names the font, and a browser that has it at hand never asks for it. Some servers refuse fonts.
+  await bring(`${HOME}fonts/nunito.woff2`).catch(() => {});
   await tidy(cache, parts);
   await cache.put(keyOf(url), new Response(html, response));
 }
@@ -132,7 +149,7 @@ async function storeFile(url: string, response: Response): Promise<void> {
 async function bring(url: string): Promise<void> {
   const version = new URL(url).searchParams.get("version");
   if (version && (await lookUp(url))) return;
-  const response = await fetchPart(url);
+  const response = await fetchPart(url, version ? "reload" : "no-cache");
   // Script and style end with their version.
   const isWhole = !version || (await response.clone().text()).includes(`/*! ${version} */`);
   if (!isWhole) throw new Error(`Another version: ${url}`);
@@ -140,8 +157,27 @@ async function bring(url: string): Promise<void> {
 }
 
 /** The server has script and style under their plain names. */
-function fetchPart(url: string): Promise<Response> {
-  return fetch(url.replace(/\?version=.*/, ""), { cache: "no-cache" });
+function fetchPart(url: string, cache: RequestCache = "no-cache"): Promise<Response> {
+  return fetch(url.replace(/\?version=.*/, ""), { cache });
+}
+
+/**
+ * Earlier workers kept script and style by their plain names. Pages from the server ask for those too, and would get the
+ * old files for ever.
+ */
+async function adoptPages(cache: Cache): Promise<void> {
+  for (const name of ["editor.js", "style.css"]) {
+    const file = await lookUp(HOME + name);
+    // Not a login page in its place.
+    if (file && !isHtml(file)) await cache.put(`${HOME}${name}?version=`, file);
+  }
+  for (const url of await ownAddresses(cache)) {
+    const page = await lookUp(url);
+    if (!page || !isHtml(page)) continue;
+    // The script beside it may be of another version.
+    const html = (await page.text()).replace(/ data-version="\w+"/g, "");
+    await cache.put(url, new Response(nameVersions(html), page));
+  }
 }
 
 /**
@@ -150,18 +186,28 @@ function fetchPart(url: string): Promise<Response> {
  */
 async function tidy(cache: Cache, newParts: string[] = []): Promise<void> {
   const needed = new Set(newParts);
-  const requests = (await cache.keys()).filter(({ url }) => !FILES.test(nameOf(url)));
-  for (const request of requests) {
-    const stored = await cache.match(request);
-    const parts = stored && isHtml(stored) ? partsOf(await stored.text(), request.url) : [];
-    if (parts.length) for (const url of [request.url, ...parts]) needed.add(url);
+  const addresses = (await ownAddresses(cache)).filter((url) => !FILES.test(nameOf(url)));
+  for (const url of addresses) {
+    const stored = await lookUp(url);
+    const parts = stored && isHtml(stored) ? partsOf(await stored.text(), url) : [];
+    if (parts.length) for (const one of [url, ...parts]) needed.add(one);
   }
-  for (const request of requests) if (!needed.has(request.url)) await cache.delete(request);
+  for (const url of addresses) if (!needed.has(url)) await cache.delete(url, { ignoreVary: true });
 }
 
-/** Lets a kept page ask for the script and the style of its own version, whatever was brought since. */
+/** Without those of other editors on the site, which have the same cache. */
+async function ownAddresses(cache: Cache): Promise<string[]> {
+  const addresses = (await cache.keys()).map(({ url }) => url).filter((url) => url.startsWith(HOME));
+  const scripts = addresses.filter((url) => /\/editor\.js/.test(url));
+  const others = scripts.map((url) => new URL(".", url).href).filter((folder) => folder !== HOME);
+  return addresses.filter((url) => !others.some((folder) => url.startsWith(folder)));
+}
+
+/** Lets a kept page ask for the script and the style that are kept for it, whatever was brought since. */
 function nameVersions(html: string): string {
-  return html.replace(/" data-version="(\w+)"/g, '?version=$1"');
+  return html.replace(/(editor\.js|style\.css)"(?: data-version="(\w+)")?/g, (_, name, version = "") => {
+    return `${name}?version=${version}"`;
+  });
 }
 
 /** The editor's script and style, as a page names them; none when it is no page of the editor. */
@@ -178,8 +224,7 @@ function isHtml(response: Response): boolean {
 
 /** As seen from this worker's folder. */
 function nameOf(url: string): string {
-  const folder = new URL(".", worker.location.href).href;
-  return url.startsWith(folder) ? url.slice(folder.length) : "";
+  return url.startsWith(HOME) ? url.slice(HOME.length) : "";
 }
 
 /** A browser opens the folder, the installed app the page's file in it: the same page, cached once. */

@@ -36,6 +36,8 @@ const siteTest = test.extend<{ site: Site }>({
     const server = createServer(async (request, response) => {
       const name = request.url ?? "";
       if (site.answer(name, response, request.headers.referer)) return;
+      const { ETag } = site.headers;
+      if (ETag && ETag === request.headers["if-none-match"]) return response.writeHead(304).end();
       const file = await fetch(new URL(name, address));
       const content = Buffer.from(await file.arrayBuffer()).toString("latin1");
       response.writeHead(file.status, {
@@ -54,7 +56,7 @@ const siteTest = test.extend<{ site: Site }>({
 });
 
 /** What the tablet keeps of the page, or of a file beside it. `waitForFunction` can't ask: a promise counts as true. */
-function keptText(page: Page, file = ""): Promise<string | undefined> {
+function keptText(page: Page, file = "./"): Promise<string | undefined> {
   return page.evaluate(async (name) => (await caches.match(new URL(name, location.href)))?.text(), file);
 }
 
@@ -84,13 +86,16 @@ async function openVersion(page: Page): Promise<string> {
 
 const FIRST = "Rova v1.6";
 const SECOND = "v2.0 v2.0";
+const THIRD = "v3.0 v3.0";
 
-function secondVersion(text: string): string {
-  return text
-    .replace(/(data-version="|\/\*! )[0-9a-f]{8}/g, "$100000002")
-    .replace("<title>", "<title>v2.0 ")
-    .replaceAll("v1.6", "v2.0");
+function versionOf(number: number): (text: string) => string {
+  return (text) =>
+    text
+      .replace(/(data-version="|\/\*! )[0-9a-f]{8}/g, `$10000000${number}`)
+      .replace("<title>", `<title>v${number}.0 `)
+      .replaceAll("v1.6", `v${number}.0`);
 }
+const secondVersion = versionOf(2);
 
 const lost = (response: ServerResponse) => response.destroy();
 const loseAll = (_file: string, response: ServerResponse) => {
@@ -100,6 +105,11 @@ const loseAll = (_file: string, response: ServerResponse) => {
 const silent = () => {};
 const login = (response: ServerResponse) =>
   response.writeHead(200, { "Content-Type": "text/html", "Cache-Control": "no-store" }).end("<h1>Wifi</h1>");
+/** Without a length nobody can tell that the rest is missing. */
+const sendHalf = (response: ServerResponse) =>
+  response.socket?.end(
+    'HTTP/1.1 200 OK\r\nContent-Type: text/html\r\n\r\n<script src="./editor.js" data-version="00000002"></script>',
+  );
 const leadAway = (response: ServerResponse) => response.writeHead(302, { Location: "/manifest.json" }).end();
 
 for (const { server, headers, fails, how } of [
@@ -110,6 +120,8 @@ for (const { server, headers, fails, how } of [
     fails: /style\.css/,
     how: lost,
   },
+  { server: "tells versions by their size", headers: { ETag: '"351335"' }, fails: /editor\.js/, how: lost },
+  { server: "sends half of the page", headers: {}, fails: /^\/$/, how: sendHalf },
   { server: "sends the old script for a while", headers: {}, fails: /editor\.js/, how: undefined },
   { server: "answers with a login page", headers: {}, fails: /./, how: login },
   { server: "leads to a login", headers: {}, fails: /^(?!\/manifest)/, how: leadAway },
@@ -143,6 +155,26 @@ for (const { server, headers, fails, how } of [
     expect(await site.visit(openVersion)).toBe(SECOND);
   });
 }
+
+siteTest(
+  "the installed app is updated where fonts are refused and its address leads elsewhere",
+  async ({ site }) => {
+    site.answer = (file, response) => {
+      if (file === "/index.html") response.writeHead(301, { Location: "/" }).end();
+      else if (file.startsWith("/fonts/")) response.writeHead(404).end();
+      else return false;
+      return true;
+    };
+    await install(site);
+    site.edit = secondVersion;
+    const version = await site.visit(async (page) => {
+      await expect.poll(() => keptText(page)).toContain("<title>v2.0");
+      return openVersion(page);
+    }, "index.html");
+    expect(version).toBe(FIRST);
+    expect(await site.visit(openVersion, "index.html")).toBe(SECOND);
+  },
+);
 
 /** Tablets have it until they find time for the new one: it keeps each file of the site by its own. */
 const EARLIER_WORKER = `
@@ -182,6 +214,16 @@ siteTest("a tablet with the worker of before opens the new page without network"
   });
   site.answer = loseAll;
   expect(await site.visit(openVersion)).toBe(SECOND);
+
+  // A page that isn't kept any more has its script from the server, too.
+  site.answer = () => false;
+  site.headers = { "Cache-Control": "no-store" };
+  site.edit = versionOf(3);
+  await site.visit(async (page) => {
+    await editorReady(page);
+    await expect.poll(() => keptText(page)).toBeUndefined();
+  });
+  expect(await site.visit(openVersion)).toBe(THIRD);
 });
 
 siteTest("the worker leaves the rest of the site alone", async ({ site }) => {
@@ -205,7 +247,14 @@ siteTest("the worker leaves the rest of the site alone", async ({ site }) => {
     await page.locator("a").click();
     await expect(page.locator("p")).toHaveText(`${site.address}perfil`);
     expect(await page.evaluate(() => caches.keys())).toContain("other-app");
+    // Another editor's, in a folder of the same site.
+    await page.evaluate(async () =>
+      (await caches.open("rovanelapp-v1")).put("/b/editor.js", new Response("b")),
+    );
   }, "perfil");
+  site.edit = secondVersion;
+  await visitUntilKept(site, "<title>v2.0");
+  await site.visit(async (page) => expect(await keptText(page, "/b/editor.js")).toBe("b"));
 });
 
 siteTest("a page that carries a project and says so is never an old one", async ({ site }) => {
