@@ -24,10 +24,21 @@ function findCovered(workspace: WorkspaceSvg, buttons: Element[]): WayBack[] {
     item,
     place: onScreen(workspace, item.getGrip()),
   }));
-  return [...stacks, ...notes].flatMap(({ item, place }) => {
+  const things = [...stacks, ...notes];
+  return things.flatMap(({ item, place }) => {
     const cover = covers.find((rect) => isOutOfReach(place, rect));
-    return cover ? { item, dx: (cover.left - GAP - place.right) / workspace.scale, dy: 0 } : [];
+    if (!cover) return [];
+    const { x } = place;
+    place.x = cover.left - GAP - place.width;
+    // What left the button before would be hidden by what follows it.
+    const isTaken = () => things.some((other) => other.item !== item && liesOn(place, other.place));
+    while (place.x > place.width + GAP && isTaken()) place.x -= place.width + GAP;
+    return { item, dx: (place.x - x) / workspace.scale, dy: 0 };
   });
+}
+
+function liesOn(place: DOMRect, other: DOMRect): boolean {
+  return Math.abs(place.x - other.x) < GRIP && Math.abs(place.y - other.y) < GRIP;
 }
 
 function onScreen(workspace: WorkspaceSvg, { topLeft, bottomRight }: Corners): DOMRect {
