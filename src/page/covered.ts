@@ -29,16 +29,22 @@ function findCovered(workspace: WorkspaceSvg, buttons: Element[]): WayBack[] {
     const cover = covers.find((rect) => isOutOfReach(place, rect));
     if (!cover) return [];
     const { x } = place;
-    place.x = cover.left - GAP - place.width;
-    // What left the button before would be hidden by what follows it.
-    const isTaken = () => things.some((other) => other.item !== item && liesOn(place, other.place));
-    while (place.x > place.width + GAP && isTaken()) place.x -= place.width + GAP;
+    const others = things.filter((other) => other.item !== item).map((other) => other.place);
+    place.x = findPlaceBeside(cover, place, others);
     return { item, dx: (place.x - x) / workspace.scale, dy: 0 };
   });
 }
 
-function liesOn(place: DOMRect, other: DOMRect): boolean {
-  return Math.abs(place.x - other.x) < GRIP && Math.abs(place.y - other.y) < GRIP;
+/** Not where another one lies that left the button before: nobody would see that there are two. */
+function findPlaceBeside(cover: DOMRect, { y, width }: DOMRect, others: DOMRect[]): number {
+  const first = cover.left - GAP - width;
+  // The second time between those that lie there.
+  for (const start of [first, first - GRIP]) {
+    for (let x = start; x > 0; x -= width + GAP) {
+      if (!others.some((other) => Math.abs(x - other.x) < GRIP && Math.abs(y - other.y) < GRIP)) return x;
+    }
+  }
+  return first;
 }
 
 function onScreen(workspace: WorkspaceSvg, { topLeft, bottomRight }: Corners): DOMRect {

@@ -176,25 +176,31 @@ test("a finger may rest on a palette block before it pulls, and slip while it ta
   expect(await boxOf(stacks(page))).toEqual(before);
 });
 
-test("copies that would lie under a button go to places of their own", async ({ page, mouse }) => {
-  await page.setViewportSize({ width: 375, height: 667 });
-  await openStoppedEditor(page, `<xml>${forward("one", 80).replace("400", "250")}</xml>`);
-  const { x, y } = await boxOf(block(page, "one"));
-  await mouse.tap({ x: x + 14, y: y + 12 });
-  await page.keyboard.press("Control+c");
-  for (let copies = 0; copies < 14; copies++) {
-    await page.keyboard.press("Control+v");
-    await page.clock.runFor(100);
-  }
-  const places = await stacks(page).evaluateAll((roots) =>
-    roots.map((root) => {
-      const { left, top } = root.getBoundingClientRect();
-      return `${Math.round(left / 10)} ${Math.round(top / 10)}`;
-    }),
-  );
-  expect(places).toHaveLength(15);
-  expect(new Set(places).size).toBe(15);
-});
+for (const { what, blocks, width, height } of [
+  { what: "a block on a phone", blocks: 1, width: 375, height: 667 },
+  { what: "a row on a low screen", blocks: 4, width: 800, height: 360 },
+]) {
+  test(`each copy of ${what} has a place of its own`, async ({ page, mouse }) => {
+    await page.setViewportSize({ width, height });
+    const row = Array.from({ length: blocks }, (_, index) => forward(`${index}`, 80).replace("400", "250"));
+    const nested = row.reduceRight((next, one) => one.replace(/<.block>$/, `<next>${next}</next></block>`));
+    await openStoppedEditor(page, `<xml>${nested}</xml>`);
+    const { x, y } = await boxOf(block(page, "0"));
+    await mouse.tap({ x: x + 14, y: y + 12 });
+    await page.keyboard.press("Control+c");
+    for (let copies = 0; copies < 14; copies++) {
+      await page.keyboard.press("Control+v");
+      await page.clock.runFor(100);
+    }
+    const places = await stacks(page).evaluateAll((roots) =>
+      roots.map((root) => {
+        const { left, top } = root.getBoundingClientRect();
+        return `${Math.round(left / 10)} ${Math.round(top / 10)}`;
+      }),
+    );
+    expect(new Set(places).size).toBe(15);
+  });
+}
 
 test("a swipe doesn't lead back to the page before, and two fingers don't enlarge this one", async ({
   page,

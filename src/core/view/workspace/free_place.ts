@@ -1,7 +1,7 @@
 import { SNAP_RADIUS } from "../../base/constants";
 import { Coordinate } from "../../base/coordinate";
 import type { BlockSvg } from "../block/block_svg";
-import { findRoom } from "./keep_in_view";
+import { findRoom, sizeInView } from "./keep_in_view";
 
 /** Two blocks that are no farther apart look like one, in workspace units. */
 const LOOKS_LIKE_ONE = 10;
@@ -29,9 +29,10 @@ function placesFrom(block: BlockSvg, start: Coordinate): Coordinate[] {
 
 /** Without scrollbars all that leaves the view is pushed back to its edge, where one block would cover the other. */
 function turnAtEdges(block: BlockSvg): (place: Coordinate) => Coordinate {
-  const { workspace, width, height, RTL } = block;
+  const { workspace, RTL } = block;
   const view = workspace.scrollbar ? null : findRoom(workspace);
   if (!view) return (place) => place;
+  const { width, height } = sizeInView(block);
   const before = RTL ? width : 0;
   const within = (at: number, start: number, end: number) => {
     if (at >= start && at <= end) return at;

@@ -30,7 +30,7 @@ export function keepInView(workspace: WorkspaceSvg): void {
       item: block,
       grip: firstBlockOf(block),
       whole: wholeOf(block),
-      isRow: block.getChildren(false).some((child) => !child.isShadow()),
+      isRow: isRow(block),
     })),
   );
   // After the stacks, which take their notes along.
@@ -62,8 +62,19 @@ function firstBlockOf(stack: BlockSvg): Corners {
   };
 }
 
+function isRow(stack: BlockSvg): boolean {
+  return stack.getChildren(false).some((child) => !child.isShadow());
+}
+
 function wholeOf(stack: BlockSvg): Corners | null {
   return stack.workspace.keepsRowsWhole && !stack.RTL ? stack.getBoundingRectangle() : null;
+}
+
+/** What a stack needs of the view to stay where it is put, in workspace units. */
+export function sizeInView(stack: BlockSvg): Size {
+  const whole = wholeOf(stack);
+  const { width, height } = sizeOf(whole ?? firstBlockOf(stack));
+  return new Size(whole && isRow(stack) ? width + MARGIN / stack.workspace.scale : width, height);
 }
 
 /** The free view in workspace units, unless the palette leaves nothing of it. */
