@@ -99,11 +99,31 @@ export function restoreProject(workspace: WorkspaceSvg): void {
     Xml.domToWorkspace(xml, workspace);
   } catch (failure) {
     console.warn("Could not load saved XML:", failure);
+    if (xml) openReadableParts(xml, workspace);
+    showToast(
+      "warning",
+      "Faltan bloques",
+      "No se pudo abrir todo tu programa. Avisa a tu profe antes de cambiar algo.",
+      LOSS_TOAST_MS,
+    );
     // Stored text that is no project at all is no loss.
     if (isFromHost || xml) keepStoredProject(workspace);
   } finally {
     // The first undo would otherwise take the whole project away.
     workspace.clearUndo();
+  }
+}
+
+/** One by one: a row that can't be built would otherwise take along those that follow it. */
+function openReadableParts(xml: Element, workspace: WorkspaceSvg): void {
+  workspace.clear();
+  for (const part of [...xml.children]) {
+    xml.replaceChildren(part);
+    try {
+      Xml.domToWorkspace(xml, workspace);
+    } catch {
+      // The project as a whole has already failed, and the user is told so.
+    }
   }
 }
 

@@ -9,29 +9,37 @@ import {
   PROJECT,
   paletteBlock,
   robotLines,
+  stacks,
   storedProject,
 } from "../support/editor_page";
 import { expect, type PageHand, test } from "../support/page_gestures";
 
 const FROM_THE_FUTURE =
-  '<xml><block type="rovanel_stop"></block><block type="from_the_future"></block></xml>';
+  '<xml><block type="from_the_future"></block><block type="rovanel_stop"></block></xml>';
 
-for (const [name, { host = "", stored }] of Object.entries({
-  "a project that can't be built": { stored: FROM_THE_FUTURE },
-  "the tablet's project, where the host's can't be built,": { host: FROM_THE_FUTURE, stored: PROJECT },
-  "the tablet's project, where the host's is no XML,": { host: "Error 500", stored: PROJECT },
+for (const [name, { host = "", stored, rows }] of Object.entries({
+  "a project that can't be built": { stored: FROM_THE_FUTURE, rows: 1 },
+  "the tablet's project, where the host's can't be built,": {
+    host: FROM_THE_FUTURE,
+    stored: PROJECT,
+    rows: 1,
+  },
+  "the tablet's project, where the host's is no XML,": { host: "Error 500", stored: PROJECT, rows: 0 },
 })) {
   test(`${name} stays stored until the user changes something`, async ({ page, finger }) => {
     await fillHostInputs(page, { code_xml: host });
     await openEditor(page, stored);
+    await expect(page.locator(".toast-title")).toHaveText(["Faltan bloques"]);
+    await expect(stacks(page)).toHaveCount(rows);
     await page.reload();
     await editorReady(page);
     expect(await storedProject(page)).toBe(stored);
 
-    await dragToCanvas(finger, paletteBlock(page, "control_forever"));
+    // The toast may still lie over the middle of the palette.
+    await dragToCanvas(finger, paletteBlock(page, "rovanel_backward"));
     await finger.release();
     await page.goto("/manifest.json");
-    expect(await storedProject(page)).toContain("control_forever");
+    expect(await storedProject(page)).toContain("rovanel_backward");
   });
 }
 
