@@ -1,7 +1,7 @@
 import * as Xml from "../core/model/xml";
 import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { inputText } from "./elements";
-import { finishEditing, projectName, setProjectName, workspaceToXmlString } from "./project";
+import { finishEditing, projectName, replaceProject, setProjectName, workspaceToXmlString } from "./project";
 import { state } from "./state";
 import { showToast } from "./toasts";
 
@@ -9,11 +9,14 @@ const XML_KEY = "rovanelapp.last_xml";
 const NAME_KEY = "rovanelapp.last_name";
 const AUTOSAVE_MS = 5000;
 const LOSS_TOAST_MS = 8000;
+/** Milliseconds: the window that is left for this one stores its last changes at the same time. */
+const AFTER_RETURN = 500;
 
 /** What this window stored last, by its key. */
 const stored = new Map<string, string>();
 /** Whether the editor lacks blocks of the project that it was started with. */
 let isProjectIncomplete = false;
+let isFromHost = false;
 let isLossTold = false;
 
 export function startAutosave(): void {
@@ -23,7 +26,26 @@ export function startAutosave(): void {
   addEventListener("pagehide", saveBeforeLeaving);
   document.addEventListener("visibilitychange", () => {
     if (document.hidden) saveBeforeLeaving();
+    else setTimeout(openNewerProject, AFTER_RETURN);
   });
+}
+
+/** What another window has stored since this one was left: the next change here would be stored over it. */
+function openNewerProject(): void {
+  const { workspace } = state;
+  const newer = read(XML_KEY);
+  const last = stored.get(XML_KEY);
+  if (!workspace || isFromHost || !mayStore() || newer === last || !newer.includes("<block")) return;
+  if (workspace.isDragging() || workspaceToXmlString() !== last) return;
+  try {
+    replaceProject(workspace, Xml.textToDom(newer));
+    setProjectName(read(NAME_KEY));
+    // An undo is then a change, and stored.
+    stored.set(XML_KEY, newer);
+    showToast("info", "Tu último programa", "Lo hiciste en otra ventana.");
+  } catch (failure) {
+    console.warn(failure);
+  }
 }
 
 function autosave(): void {
@@ -90,7 +112,7 @@ function read(key: string): string {
 /** Opens the host page's project, else the one that was last worked on. */
 export function restoreProject(workspace: WorkspaceSvg): void {
   const hostProject = inputText("code_xml");
-  const isFromHost = !isEmpty(hostProject);
+  isFromHost = !isEmpty(hostProject);
   const text = isFromHost ? hostProject : readStoredProject();
   if (isEmpty(text)) return;
   let xml: Element | null = null;

@@ -1,3 +1,4 @@
+import * as Events from "../core/model/events";
 import * as Xml from "../core/model/xml";
 import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { hideChaff } from "../core/widgets/chaff";
@@ -28,4 +29,22 @@ export function setProjectName(name: string): void {
 export function finishEditing(workspace: WorkspaceSvg): void {
   workspace.cancelCurrentGesture();
   hideChaff();
+}
+
+/** One step to undo. A project that can't be built leaves the program as it was. */
+export function replaceProject(workspace: WorkspaceSvg, xml: Element): void {
+  finishEditing(workspace);
+  const before = workspaceToXmlString();
+  const replaceBy = (project: Element) => {
+    workspace.clear();
+    Xml.domToWorkspace(project, workspace);
+  };
+  Events.inNewGroup(() => {
+    try {
+      replaceBy(xml);
+    } catch (failure) {
+      replaceBy(Xml.textToDom(before));
+      throw failure;
+    }
+  });
 }

@@ -1,9 +1,14 @@
-import * as Events from "../core/model/events";
 import * as Xml from "../core/model/xml";
 import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { find, onClick } from "./elements";
 import { keepLocalCopy } from "./local_copy";
-import { finishEditing, setProjectName, trimmedProjectName, workspaceToXmlString } from "./project";
+import {
+  finishEditing,
+  replaceProject,
+  setProjectName,
+  trimmedProjectName,
+  workspaceToXmlString,
+} from "./project";
 import { state } from "./state";
 import { showToast } from "./toasts";
 
@@ -83,22 +88,4 @@ function readProject(text: string): Element {
   const isReadable = [...xml.children].some(({ nodeName }) => /^(variables|comment|block)$/i.test(nodeName));
   if (!isReadable && xml.innerHTML.trim()) throw new Error("Nothing in the file belongs to a project.");
   return xml;
-}
-
-/** One step to undo. A project that can't be built leaves the program as it was. */
-function replaceProject(workspace: WorkspaceSvg, xml: Element): void {
-  finishEditing(workspace);
-  const before = workspaceToXmlString();
-  const replaceBy = (project: Element) => {
-    workspace.clear();
-    Xml.domToWorkspace(project, workspace);
-  };
-  Events.inNewGroup(() => {
-    try {
-      replaceBy(xml);
-    } catch (failure) {
-      replaceBy(Xml.textToDom(before));
-      throw failure;
-    }
-  });
 }

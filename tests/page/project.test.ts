@@ -135,6 +135,33 @@ test("a window that was left open doesn't store its old program over a newer one
   await expect(stacks(page)).toHaveCount(0);
 });
 
+test("a window that comes back shows what was built in another one since, unless it has changes of its own", async ({
+  page,
+  context,
+}) => {
+  const comeBack = () => page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
+  const storeElsewhere = async (project: string) => {
+    await other.evaluate(([key, text]) => localStorage.setItem(key, text), [XML_KEY, project]);
+    await expect.poll(() => page.evaluate((key) => localStorage[key], XML_KEY)).toBe(project);
+  };
+  await openStoppedEditor(page, PROJECT);
+  await page.evaluate(() => dispatchEvent(new Event("pagehide")));
+  const other = await context.newPage();
+  await other.goto("/manifest.json");
+  await storeElsewhere('<xml><block type="rovanel_stop"></block><block type="rovanel_left"></block></xml>');
+  await comeBack();
+  await page.clock.runFor(600);
+  await expect(toast(page, "Tu último programa")).toBeVisible();
+  await expect(stacks(page)).toHaveCount(2);
+
+  await page.keyboard.press("Control+z");
+  await expect(stacks(page)).toHaveCount(1);
+  await storeElsewhere('<xml><block type="rovanel_stop"></block></xml>');
+  await comeBack();
+  await page.clock.runFor(5600);
+  expect(await storedProject(page)).toContain("control_repeat");
+});
+
 test("the toolbar undoes, zooms and clears", async ({ page }) => {
   await openStoppedEditor(page, PROJECT);
   const zoom = page.locator("#zoomDisplay");
