@@ -166,22 +166,19 @@ describe("the keypad", () => {
     [0, 200],
     [400, 270],
     [740, 290],
-  ])(
-    "lies on the screen, big enough for a finger and clear of its block, for one at %i, %i",
-    async (x, y) => {
-      const field = touch(editor.add<FieldNumber>(ANY, { x: x / 0.65, y: y / 0.65 }));
-      await new Promise((resolve) => setTimeout(resolve, 300));
-      const block = field.sourceBlock_?.getParent()?.svgPath_.getBoundingClientRect() as DOMRect;
-      const number = WidgetDiv.DIV.getBoundingClientRect();
-      for (const key of keys()) {
-        const { left, right, top, bottom, width, height } = key.getBoundingClientRect();
-        expect(Math.min(left, top, 800 - right, 360 - bottom)).toBeGreaterThanOrEqual(0);
-        expect(Math.min(width, height)).toBeGreaterThanOrEqual(48);
-        expect(top >= number.bottom || bottom <= block.top).toBe(true);
-      }
-      expect(Math.min(number.top, 360 - number.bottom)).toBeGreaterThanOrEqual(0);
-    },
-  );
+  ])("lies on the screen, big enough for a finger and clear of its block, for one at %i, %i", (x, y) => {
+    const field = touch(editor.add<FieldNumber>(ANY, { x: x / 0.65, y: y / 0.65 }));
+    for (const animation of document.getAnimations()) animation.finish();
+    const block = field.sourceBlock_?.getParent()?.svgPath_.getBoundingClientRect() as DOMRect;
+    const number = WidgetDiv.DIV.getBoundingClientRect();
+    for (const key of keys()) {
+      const { left, right, top, bottom, width, height } = key.getBoundingClientRect();
+      expect(Math.min(left, top, 800 - right, 360 - bottom)).toBeGreaterThanOrEqual(0);
+      expect(Math.min(width, height)).toBeGreaterThanOrEqual(48);
+      expect(top >= number.bottom || bottom <= block.top).toBe(true);
+    }
+    expect(Math.min(number.top, 360 - number.bottom)).toBeGreaterThanOrEqual(0);
+  });
 
   test("opens at its number, not in the middle of the row that follows", () => {
     const both = { previousStatement: null, nextStatement: null };
