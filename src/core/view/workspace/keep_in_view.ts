@@ -6,6 +6,7 @@ import type { BlockSvg } from "../block/block_svg";
 import { FormerPlaces } from "./former_places";
 import { keepReachable, type WayBack } from "./reachable";
 import { GAP, placeInOrder } from "./rows_in_order";
+import { findCovers, type Uncover } from "./uncovered";
 import { getFreeView } from "./workspace_metrics";
 import type { WorkspaceSvg } from "./workspace_svg";
 
@@ -40,7 +41,7 @@ export function keepInView(workspace: WorkspaceSvg): void {
 }
 
 /** Those on the canvas, and those of blocks unless they are closed. */
-export function findOpenNotes(workspace: WorkspaceSvg): ReturnType<WorkspaceSvg["getTopComments"]> {
+function findOpenNotes(workspace: WorkspaceSvg): ReturnType<WorkspaceSvg["getTopComments"]> {
   return workspace.getTopComments().filter((note) => !("blockId" in note) || note.isVisible());
 }
 
@@ -48,7 +49,8 @@ function keepThingsInView(workspace: WorkspaceSvg, findThings: () => Thing[]): v
   const formerPlaces = new FormerPlaces();
   keepReachable(workspace, [workspace.getParentSvg()], () => {
     const view = findRoom(workspace);
-    return view ? waysIntoView(findThings(), formerPlaces, view, MARGIN / workspace.scale) : [];
+    if (!view) return [];
+    return waysIntoView(findThings(), formerPlaces, view, MARGIN / workspace.scale, findCovers(workspace));
   });
 }
 
@@ -94,18 +96,25 @@ export function findRoom(workspace: WorkspaceSvg): Edges | null {
  * As near as the view allows to where somebody left the things: when the tablet is turned and turned back, all rows lie as
  * before, and drive the robot in the same order.
  */
-function waysIntoView(things: Thing[], formerPlaces: FormerPlaces, view: Edges, margin: number): WayBack[] {
+function waysIntoView(
+  things: Thing[],
+  formerPlaces: FormerPlaces,
+  view: Edges,
+  margin: number,
+  uncover: Uncover,
+): WayBack[] {
   const known = formerPlaces.recall(
     things.map((thing) => ({ ...thing, id: thing.item.id, place: thing.grip.topLeft })),
   );
   const rows = known.map((thing) => {
     const { id, home, grip, whole } = thing;
-    const wanted = nearestInView(home, thing, view, margin);
+    const wanted = uncover(nearestInView(home, thing, view, margin), sizeOf(grip));
     return {
       home,
       wanted,
       settled: formerPlaces.findPush(id, home, wanted)?.place,
       size: sizeOf(whole ?? grip),
+      uncover: (place: Coordinate) => uncover(place, sizeOf(grip)),
     };
   });
   const places = things.some(({ whole }) => whole)

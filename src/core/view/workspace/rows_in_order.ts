@@ -20,6 +20,8 @@ export interface Row {
   /** Where it came to lie the last time that it wanted to be there. */
   settled?: Coordinate;
   size: Size;
+  /** Moves it to the left of what the page lays over its first block. */
+  uncover(place: Coordinate): Coordinate;
 }
 
 interface PlacedRow extends Row {
@@ -29,6 +31,10 @@ interface PlacedRow extends Row {
 /** What sorts stacks from top to bottom. */
 export function rankOf({ x, y }: Coordinate): number {
   return y + TILT * x;
+}
+
+function atRank(rank: number, x: number): Coordinate {
+  return new Coordinate(x, rank - TILT * x);
 }
 
 /**
@@ -43,7 +49,8 @@ export function placeInOrder(rows: readonly Row[], view: Edges): Coordinate[] {
   // From below: what a low view pushes up pushes the others up.
   for (let index = rows.length - 1; index >= 0; index--) {
     const row = rows[index];
-    const place = findPlace(row, rows.slice(0, index), below, { highest: highest[index], lowest }, view);
+    const found = findPlace(row, rows.slice(0, index), below, { highest: highest[index], lowest }, view);
+    const place = atRank(rankOf(found), row.uncover(found).x);
     below.unshift({ ...row, place });
     lowest = rankOf(place) - STEP;
   }
@@ -77,8 +84,7 @@ function findPlace(
   { highest, lowest }: { highest: number; lowest: number },
   view: Edges,
 ): Coordinate {
-  const atRank = (rank: number) => new Coordinate(wanted.x, rank - TILT * wanted.x);
-  const nearest = atRank(clamp(rankOf(wanted), highest, lowest));
+  const nearest = atRank(clamp(rankOf(wanted), highest, lowest), wanted.x);
   const pushed = below.filter(({ home, place }) => !isNear(home, place));
   if (isNear(nearest, home) && isFree(home, size, pushed)) return home;
   const isAllowed = (place: Coordinate) => rankOf(place) >= highest && rankOf(place) <= lowest;
