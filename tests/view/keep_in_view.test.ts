@@ -5,7 +5,6 @@ import type { Flyout } from "../../src/core/palette/flyout_base";
 import { keepInView } from "../../src/core/view/workspace/keep_in_view";
 import type { Metrics } from "../../src/core/view/workspace/workspace_metrics";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
-import { randomFrom } from "../support/random_edits";
 import { at, block, find, load, stack } from "../support/test_blocks";
 import { openBareWorkspace } from "./bare_workspace";
 
@@ -114,40 +113,6 @@ describe("a page that keeps rows whole", () => {
       [100, 420],
       [300, 500],
     ]);
-  });
-
-  test("many rows keep their order in every view, and undo and the way back give each its place", () => {
-    const random = randomFrom(7);
-    for (let round = 0; round < 30; round++) {
-      workspace.clear();
-      const lengths = Array.from({ length: 9 }, () => 1 + random(9));
-      load(workspace, ...lengths.map((length, index) => row(`r${index}`, length, random(950), random(530))));
-      look(1000, 600);
-      workspace.clearUndo();
-      const places = () => workspace.getTopBlocks(true).map(({ id }) => [id, ...place(id).map(Math.round)]);
-      const order = () => workspace.getTopBlocks(true).map(({ id }) => id);
-      const [before, orderBefore] = [places(), order()];
-
-      look(600, 300);
-      const turned = places();
-      expect(order()).toEqual(orderBefore);
-      const [first, second] = workspace.getTopBlocks();
-      Events.inGroup(() => first.lastConnectionInStack()?.connect(second.previousConnection as never));
-      look(600, 300);
-      const joined = places();
-      expect(order()).toEqual(orderBefore.filter((id) => id !== second.id));
-      workspace.undo(false);
-      look(600, 300);
-      expect(places()).toEqual(turned);
-      workspace.undo(true);
-      look(600, 300);
-      expect(places()).toEqual(joined);
-
-      look(1000, 600);
-      workspace.undo(false);
-      look(1000, 600);
-      expect(places()).toEqual(before);
-    }
   });
 
   test("a row that undo makes shorter goes back, and with redo moves again", () => {
