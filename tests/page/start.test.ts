@@ -45,13 +45,18 @@ test("every block stays in reach, also when the tablet is turned", async ({ page
     [1050, 50],
   ].map(([x, y]) => `<block type="rovanel_stop" x="${x}" y="${y}"></block>`);
   await openEditor(page, `<xml>${blocks.join("")}</xml>`);
-  for (const [width, height] of [
-    [800, 360],
-    [360, 800],
-  ]) {
-    await page.setViewportSize({ width, height });
-    for (const stack of await stacks(page).all()) await stack.tap({ position: { x: 5, y: 5 }, trial: true });
-  }
+  const places = async () => {
+    const all = await stacks(page).all();
+    for (const stack of all) await stack.tap({ position: { x: 5, y: 5 }, trial: true });
+    return Promise.all(all.map((stack) => stack.boundingBox()));
+  };
+  const before = await places();
+  await page.setViewportSize({ width: 360, height: 800 });
+  await places();
+  await page.setViewportSize({ width: 800, height: 360 });
+  await expect.poll(places).toEqual(before);
+  await page.setViewportSize({ width: 360, height: 800 });
+  await places();
   const palette = await page.locator(".tessaryFlyout").boundingBox();
   const saveButton = await page.locator("#savefileMobile").boundingBox();
   expect(saveButton?.y).toBeGreaterThan(palette?.height ?? 0);

@@ -109,7 +109,7 @@ function project(workspace: Workspace): string {
 }
 
 /** The same numbers for the same seed. */
-function randomFrom(seed: number): (below: number) => number {
+export function randomFrom(seed: number): (below: number) => number {
   let state = seed;
   return (below) => {
     state = (Math.imul(state, 1664525) + 1013904223) >>> 0;

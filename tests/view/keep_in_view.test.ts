@@ -5,6 +5,7 @@ import type { Flyout } from "../../src/core/palette/flyout_base";
 import { keepInView } from "../../src/core/view/workspace/keep_in_view";
 import type { Metrics } from "../../src/core/view/workspace/workspace_metrics";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
+import { randomFrom } from "../support/random_edits";
 import { at, block, find, load, stack } from "../support/test_blocks";
 import { openBareWorkspace } from "./bare_workspace";
 
@@ -113,6 +114,54 @@ describe("a page that keeps rows whole", () => {
       [100, 420],
       [300, 500],
     ]);
+  });
+
+  test("many rows keep their order in every view, and undo and the way back give each its place", () => {
+    const random = randomFrom(7);
+    for (let round = 0; round < 30; round++) {
+      workspace.clear();
+      const lengths = Array.from({ length: 9 }, () => 1 + random(9));
+      load(workspace, ...lengths.map((length, index) => row(`r${index}`, length, random(950), random(530))));
+      look(1000, 600);
+      workspace.clearUndo();
+      const places = () => workspace.getTopBlocks(true).map(({ id }) => [id, ...place(id).map(Math.round)]);
+      const order = () => workspace.getTopBlocks(true).map(({ id }) => id);
+      const [before, orderBefore] = [places(), order()];
+
+      look(600, 300);
+      const turned = places();
+      expect(order()).toEqual(orderBefore);
+      look(1000, 600);
+      expect(places()).toEqual(before);
+      look(600, 300);
+      expect(places()).toEqual(turned);
+
+      const [first, second] = workspace.getTopBlocks();
+      Events.inGroup(() => first.lastConnectionInStack()?.connect(second.previousConnection as never));
+      look(600, 300);
+      const joined = places();
+      expect(order()).toEqual(orderBefore.filter((id) => id !== second.id));
+      workspace.undo(false);
+      look(600, 300);
+      expect(places()).toEqual(turned);
+      workspace.undo(true);
+      look(600, 300);
+      expect(places()).toEqual(joined);
+
+      look(1000, 600);
+      workspace.undo(false);
+      look(1000, 600);
+      expect(places()).toEqual(before);
+    }
+  });
+
+  test("rows lie still when another one is put down beside them", () => {
+    load(workspace, row("a", 4, 40, 100), row("b", 1, 60, 290));
+    look(800, 300);
+    const before = [place("a"), place("b")];
+    load(workspace, row("c", 4, 88, 200));
+    look(800, 300);
+    expect([place("a"), place("b"), place("c")]).toEqual([...before, [88, 200]]);
   });
 
   test("a row that undo makes shorter goes back, and with redo moves again", () => {

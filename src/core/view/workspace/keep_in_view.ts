@@ -1,23 +1,21 @@
 import { Coordinate } from "../../base/coordinate";
 import type { Corners, Edges } from "../../base/rect";
 import { Size } from "../../base/size";
-import { clamp, toRadians } from "../../base/utils";
-import { Workspace } from "../../model/workspace";
+import { clamp } from "../../base/utils";
 import type { BlockSvg } from "../block/block_svg";
+import { FormerPlaces } from "./former_places";
 import { keepReachable, type WayBack } from "./reachable";
+import { GAP, isNear, placeInOrder } from "./rows_in_order";
+import { findCovers, type Uncover, uncoverFrom } from "./uncovered";
 import { getFreeView } from "./workspace_metrics";
 import type { WorkspaceSvg } from "./workspace_svg";
 
 /** Pixels that stay in view, and that stay free behind a row for its next block. */
 const MARGIN = 25;
-/** Workspace units between stacks that make room for each other. */
-const GAP = 10;
-/** In the order of the stacks, one that lies farther right counts as a little lower. */
-const TILT = Math.sin(toRadians(Workspace.SCAN_ANGLE));
 
 /** A stack or a note, in workspace units. */
 interface Thing {
-  item: WayBack["item"];
+  item: WayBack["item"] & { id: string };
   /** The part by which a hand takes hold of it. */
   grip: Corners;
   /** Of a stack that stays in view whole, as far as its first block allows. */
@@ -43,22 +41,24 @@ export function keepInView(workspace: WorkspaceSvg): void {
 }
 
 /** Those on the canvas, and those of blocks unless they are closed. */
-export function findOpenNotes(workspace: WorkspaceSvg): ReturnType<WorkspaceSvg["getTopComments"]> {
+function findOpenNotes(workspace: WorkspaceSvg): ReturnType<WorkspaceSvg["getTopComments"]> {
   return workspace.getTopComments().filter((note) => !("blockId" in note) || note.isVisible());
 }
 
-/** Where a thing was pushed from, and to: where the view wanted it, unless others lay there. */
-interface Push {
-  home: Coordinate;
-  wanted: Coordinate;
-  place: Coordinate;
-}
-
 function keepThingsInView(workspace: WorkspaceSvg, findThings: () => Thing[]): void {
-  const pushes = new WeakMap<Thing["item"], Push>();
+  const formerPlaces = new FormerPlaces();
   keepReachable(workspace, [workspace.getParentSvg()], () => {
     const view = findRoom(workspace);
-    return view ? waysIntoView(findThings(), pushes, view, MARGIN / workspace.scale) : [];
+    if (!view) return [];
+    const covers = findCovers(workspace);
+    formerPlaces.setView(view, covers);
+    return waysIntoView(
+      findThings(),
+      formerPlaces,
+      view,
+      MARGIN / workspace.scale,
+      uncoverFrom(covers, workspace),
+    );
   });
 }
 
@@ -106,44 +106,44 @@ export function findRoom(workspace: WorkspaceSvg): Edges | null {
  */
 function waysIntoView(
   things: Thing[],
-  pushes: WeakMap<Thing["item"], Push>,
+  formerPlaces: FormerPlaces,
   view: Edges,
   margin: number,
+  uncover: Uncover,
 ): WayBack[] {
-  const taken = new Map<Thing["item"], Corners>();
-  for (const { item, whole } of things) if (whole) taken.set(item, whole);
-  const placed = things.map((thing) => {
-    const place = thing.grip.topLeft;
-    const push = pushes.get(thing.item);
-    // Not that of a thing that somebody has moved since.
-    const lastPush = push && isNear(push.place, place) ? push : null;
-    return { thing, place, lastPush, home: lastPush?.home ?? place };
+  const known = formerPlaces.recall(
+    things.map((thing) => ({ ...thing, id: thing.item.id, place: thing.grip.topLeft })),
+  );
+  const rows = known.map((thing) => {
+    const { id, home, place, grip, whole } = thing;
+    const { width, height } = sizeOf(whole ?? grip);
+    // Taken from places, they differ a little from place to place.
+    const size = new Size(Math.round(width), Math.round(height));
+    const findNearest = (from: Coordinate) => uncover(nearestInView(from, thing, view, margin), sizeOf(grip));
+    const nearest = findNearest(home);
+    const isSettled = formerPlaces.isSettled(id, place, size) && isNear(findNearest(place), place);
+    // What others pushed aside goes home once they are gone.
+    const liesStill = isSettled && (isNear(place, home) || !isNear(nearest, home));
+    const wanted = liesStill ? place : nearest;
+    return {
+      id,
+      home,
+      wanted,
+      settled: isSettled ? place : undefined,
+      size,
+      liesStill,
+      uncover: (place: Coordinate) => uncover(place, sizeOf(grip)),
+    };
   });
-  // From below: rows that a low view pushes up pile up in the order in which they lay.
-  placed.sort((a, b) => rank(b.home) - rank(a.home));
-  let lowest = Number.POSITIVE_INFINITY;
-  return placed.map(({ thing, place, lastPush, home }) => {
-    const { item, whole } = thing;
-    const wanted = nearestInView(home, thing, view, margin);
-    let next = wanted;
-    if (whole && !isNear(wanted, home)) {
-      taken.delete(item);
-      const start = new Coordinate(wanted.x, Math.min(wanted.y, lowest - TILT * wanted.x));
-      // A row that was pushed before doesn't jump because something else was put down on it.
-      const isSettled = lastPush && isNear(lastPush.wanted, wanted);
-      next = isSettled ? place : besideOthers(start, home.y, sizeOf(whole), [...taken.values()], view);
-    }
-    if (whole) {
-      taken.set(item, movedTo(next, whole));
-      lowest = Math.min(lowest, rank(next) - 1);
-    }
-    pushes.set(item, { home, wanted, place: next });
+  const places = things.some(({ whole }) => whole)
+    ? formerPlaces.arrange(rows, () => placeInOrder(rows, view))
+    : rows.map(({ wanted }) => wanted);
+  return known.map(({ id, item, place, home, order }, index) => {
+    const next = places[index];
+    formerPlaces.rememberStay(id, { place: next, home, order });
+    formerPlaces.settle(id, next, rows[index].size);
     return { item, dx: next.x - place.x, dy: next.y - place.y };
   });
-}
-
-function rank({ x, y }: Coordinate): number {
-  return y + TILT * x;
 }
 
 function nearestInView(
@@ -167,38 +167,8 @@ function showEnd(start: number, length: number, viewStart: number, viewEnd: numb
   return Math.min(start, Math.max(viewStart, viewEnd - length));
 }
 
-/** Up or down from there to where the stack covers no other one, and lies between the same ones if it can. */
-function besideOthers(
-  { x, y }: Coordinate,
-  homeY: number,
-  { width, height }: Size,
-  others: Corners[],
-  view: Edges,
-): Coordinate {
-  const inWay = others.filter(({ topLeft, bottomRight }) => x < bottomRight.x && x + width > topLeft.x);
-  const isFree = (top: number) =>
-    inWay.every(({ topLeft, bottomRight }) => top >= bottomRight.y || top + height <= topLeft.y);
-  if (isFree(y)) return new Coordinate(x, y);
-  const changesOrder = (top: number) =>
-    others.some(({ topLeft }) => Math.sign(topLeft.y - top) !== Math.sign(topLeft.y - homeY));
-  const free = inWay
-    .flatMap(({ topLeft, bottomRight }) => [topLeft.y - GAP - height, bottomRight.y + GAP])
-    .filter((top) => top >= view.top && top + height <= view.bottom && isFree(top))
-    .sort((a, b) => Math.abs(a - y) - Math.abs(b - y));
-  return new Coordinate(x, free.find((top) => !changesOrder(top)) ?? free[0] ?? y);
-}
-
 function sizeOf({ topLeft, bottomRight }: Corners): Size {
   return new Size(bottomRight.x - topLeft.x, bottomRight.y - topLeft.y);
-}
-
-function movedTo(topLeft: Coordinate, corners: Corners): Corners {
-  const { width, height } = sizeOf(corners);
-  return { topLeft, bottomRight: new Coordinate(topLeft.x + width, topLeft.y + height) };
-}
-
-function isNear(first: Coordinate, second: Coordinate): boolean {
-  return Math.hypot(first.x - second.x, first.y - second.y) < 0.5;
 }
 
 function wayBetween(start: number, end: number, viewStart: number, viewEnd: number, margin: number): number {

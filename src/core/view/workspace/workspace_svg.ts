@@ -88,6 +88,8 @@ export class WorkspaceSvg extends Workspace {
   scrollbar: ScrollbarPair | null = null;
   /** Without scrollbars: whether all of a row is kept in view, and not only its first block. */
   keepsRowsWhole = false;
+  /** Without scrollbars: what the page lays over the canvas. Nothing stays under it. */
+  covers: readonly Element[] = [];
   grid_: Grid | null = null;
   audioManager_: WorkspaceAudio;
   readonly blockDragSurface_: BlockDragSurfaceSvg | null;
