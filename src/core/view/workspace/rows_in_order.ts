@@ -19,7 +19,7 @@ export interface Row {
   home: Coordinate;
   /** As near to that as the view allows. */
   wanted: Coordinate;
-  /** Where it came to lie the last time that it wanted to be there. */
+  /** Where it lies, if the view has taken it there already. */
   settled?: Coordinate;
   /** Stays where it wants to be, whatever comes beside it. */
   liesStill: boolean;
