@@ -47,7 +47,7 @@ function findOpenNotes(workspace: WorkspaceSvg): ReturnType<WorkspaceSvg["getTop
 
 function keepThingsInView(workspace: WorkspaceSvg, findThings: () => Thing[]): void {
   const formerPlaces = new FormerPlaces();
-  keepReachable(workspace, [workspace.getParentSvg()], () => {
+  keepReachable(workspace, () => {
     const view = findRoom(workspace);
     if (!view) return [];
     const covers = findCovers(workspace);

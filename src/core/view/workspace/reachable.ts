@@ -14,20 +14,15 @@ export interface WayBack {
 
 /**
  * Moves things back that nobody could see or take hold of any more: a lost stack would still drive the robot.
- * @param surroundings A tablet that is turned, or a button that appears, leaves things out of reach too.
  * @param findLost Measures all of them before the first one moves.
  */
-export function keepReachable(
-  workspace: WorkspaceSvg,
-  surroundings: readonly Element[],
-  findLost: () => readonly WayBack[],
-): void {
+export function keepReachable(workspace: WorkspaceSvg, findLost: () => readonly WayBack[]): void {
   const check = onceForAll(() => {
     if (workspace.rendered && !workspace.isDragging()) bringBack(findLost());
   });
   workspace.addChangeListener(check);
-  const observer = new ResizeObserver(check);
-  for (const element of surroundings) observer.observe(element);
+  // A tablet that is turned leaves things out of reach too.
+  new ResizeObserver(check).observe(workspace.getParentSvg());
 }
 
 function bringBack(ways: readonly WayBack[]): void {

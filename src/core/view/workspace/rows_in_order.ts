@@ -32,6 +32,12 @@ interface PlacedRow extends Row {
   place: Coordinate;
 }
 
+/** Ranks between which a stack keeps its order. */
+interface Bounds {
+  highest: number;
+  lowest: number;
+}
+
 /** What sorts stacks from top to bottom. */
 export function rankOf({ x, y }: Coordinate): number {
   return y + TILT * x;
@@ -56,37 +62,37 @@ export function placeInOrder(rows: readonly Row[], view: Edges): Coordinate[] {
     // Two that lie still may leave less than a step on each side of what comes between them.
     const missing = Math.max(0, highest[index] - lowest) / 2;
     const bounds = { highest: highest[index] - missing, lowest: lowest + missing };
-    const found = row.liesStill ? row.wanted : findPlace(row, rows.slice(0, index), below, bounds, view);
-    const x = besideTwins(row, found, [...below, ...stillAbove(rows, index)], view);
-    const place = atRank(rankOf(found), x);
+    const place = row.liesStill ? row.wanted : findOwnPlace(row, rows.slice(0, index), below, bounds, view);
     below.unshift({ ...row, place });
     lowest = Math.min(lowest, rankOf(place) - STEP);
   }
   return below.map(({ place }) => place);
 }
 
-function stillAbove(rows: readonly Row[], index: number): PlacedRow[] {
-  return rows
-    .slice(0, index)
-    .filter(({ liesStill }) => liesStill)
-    .map((row) => ({ ...row, place: row.wanted }));
-}
-
 /** Not where another one was pushed before: nobody would see that there are two. */
-function besideTwins(row: Row, place: Coordinate, others: readonly PlacedRow[], view: Edges): number {
+function findOwnPlace(
+  row: Row,
+  above: readonly Row[],
+  below: readonly PlacedRow[],
+  bounds: Bounds,
+  view: Edges,
+): Coordinate {
+  const place = findPlace(row, above, below, bounds, view);
+  if (isNear(place, row.home)) return place;
+  const taken = [
+    ...below.map((other) => other.place),
+    ...above.filter((other) => other.liesStill).map(({ wanted }) => wanted),
+  ];
+  const isTaken = (x: number) =>
+    taken.some((other) => Math.abs(x - other.x) < GRIP && Math.abs(place.y - other.y) < GRIP);
   const { x: first } = row.uncover(place);
-  if (row.liesStill || isNear(place, row.home)) return first;
-  const step = row.size.width + GAP;
   // The second time between those that lie there.
   for (const start of [first, first - GRIP]) {
-    for (let x = start; x > view.left; x -= step) {
-      const isTaken = others.some(
-        (other) => Math.abs(x - other.place.x) < GRIP && Math.abs(place.y - other.place.y) < GRIP,
-      );
-      if (!isTaken) return x;
+    for (let x = start; x > view.left; x -= row.size.width + GAP) {
+      if (!isTaken(x)) return atRank(rankOf(place), x);
     }
   }
-  return first;
+  return atRank(rankOf(place), first);
 }
 
 function isAtHome({ home, wanted }: Row): boolean {
@@ -113,7 +119,7 @@ function findPlace(
   { home, wanted, settled, size }: Row,
   above: readonly Row[],
   below: readonly PlacedRow[],
-  { highest, lowest }: { highest: number; lowest: number },
+  { highest, lowest }: Bounds,
   view: Edges,
 ): Coordinate {
   const nearest = atRank(clamp(rankOf(wanted), highest, lowest), wanted.x);
