@@ -15,8 +15,8 @@ const plainTags: Plugin = {
 };
 
 /**
- * Page, script and style carry their version, so that the offline worker can keep them together. The page still asks
- * for plain names: earlier workers on tablets have no others.
+ * Page, script and style carry their version, so that the offline worker can keep them together, and browsers without it
+ * never take an old script from their own cache for a new page.
  */
 const versions: Plugin = {
   name: "versions",
@@ -31,7 +31,7 @@ const versions: Plugin = {
       const version = createHash("sha256").update(`${script.code}${style.source}`).digest("hex").slice(0, 8);
       script.code += `/*! ${version} */\n`;
       style.source += `/*! ${version} */\n`;
-      page.source = String(page.source).replace(/(editor\.js|style\.css)"/g, `$& data-version="${version}"`);
+      page.source = String(page.source).replace(/(editor\.js|style\.css)"/g, `$1?version=${version}"`);
     },
   },
 };
@@ -61,7 +61,7 @@ export default defineConfig({
     rolldownOptions: {
       output: {
         format: "iife",
-        // No hashes: old pages on tablets, and those of other sites, ask for the files by these names.
+        // No hashes: the offline worker and pages of other sites ask for the files by these names.
         entryFileNames: "editor.js",
         assetFileNames: "[name][extname]",
       },

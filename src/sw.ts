@@ -62,10 +62,6 @@ async function takeOver(): Promise<void> {
   const names = await caches.keys();
   const outdated = names.filter((name) => name.startsWith(OWN_CACHES) && name !== CACHE_NAME);
   await Promise.all(outdated.map((name) => caches.delete(name)));
-  const cache = await caches.open(CACHE_NAME);
-  // A full tablet leaves them as they are.
-  await adoptPages(cache).catch(() => {});
-  await tidy(cache);
   await worker.clients.claim();
 }
 
@@ -96,7 +92,7 @@ function offlinePage(): Response {
 }
 
 async function answerPart(url: string): Promise<Response> {
-  return (await lookUp(url)) ?? fetchPart(url);
+  return (await lookUp(url)) ?? fetch(url, { cache: "no-cache" });
 }
 
 async function answerFile(event: FetchEvent): Promise<Response> {
@@ -109,7 +105,7 @@ async function answerFile(event: FetchEvent): Promise<Response> {
 async function lookUp(url: string): Promise<Response | undefined> {
   try {
     const cache = await caches.open(CACHE_NAME);
-    return await cache.match(url, { ignoreVary: true });
+    return await cache.match(url);
   } catch {
     // A cache that can't be read must not keep the page from the network.
     return undefined;
@@ -119,7 +115,7 @@ async function lookUp(url: string): Promise<Response | undefined> {
 async function storePage(url: string, response: Response): Promise<void> {
   if (response.status !== 200 || !isHtml(response)) return;
   // Cloned at once, before the page has used the response up.
-  const html = nameVersions(await response.clone().text());
+  const html = await response.clone().text();
   const parts = partsOf(html, url);
   // Another page of the site, a login page in the editor's place, or half a page.
   if (!parts.length || !html.includes("</html>")) return;
@@ -149,65 +145,26 @@ async function storeFile(url: string, response: Response): Promise<void> {
 async function bring(url: string): Promise<void> {
   const version = new URL(url).searchParams.get("version");
   if (version && (await lookUp(url))) return;
-  const response = await fetchPart(url, version ? "reload" : "no-cache");
+  const response = await fetch(url, { cache: version ? "reload" : "no-cache" });
   // Script and style end with their version.
   const isWhole = !version || (await response.clone().text()).includes(`/*! ${version} */`);
   if (!isWhole) throw new Error(`Another version: ${url}`);
   await storeFile(url, response);
 }
 
-/** The server has script and style under their plain names. */
-function fetchPart(url: string, cache: RequestCache = "no-cache"): Promise<Response> {
-  return fetch(url.replace(/\?version=.*/, ""), { cache });
-}
-
 /**
- * Earlier workers kept script and style by their plain names. Pages from the server ask for those too, and would get the
- * old files for ever.
+ * Drops scripts and styles that no page names any more. A page that is about to be replaced may just be opening: its parts
+ * stay until the next time.
  */
-async function adoptPages(cache: Cache): Promise<void> {
-  for (const name of ["editor.js", "style.css"]) {
-    const file = await lookUp(HOME + name);
-    // Not a login page in its place.
-    if (file && !isHtml(file)) await cache.put(`${HOME}${name}?version=`, file);
-  }
-  for (const url of await ownAddresses(cache)) {
-    const page = await lookUp(url);
-    if (!page || !isHtml(page)) continue;
-    // The script beside it may be of another version.
-    const html = (await page.text()).replace(/ data-version="\w+"/g, "");
-    await cache.put(url, new Response(nameVersions(html), page));
-  }
-}
-
-/**
- * Drops scripts and styles that no page names any more, and what earlier workers kept of the rest of the site. A page
- * that is about to be replaced may just be opening: its parts stay until the next time.
- */
-async function tidy(cache: Cache, newParts: string[] = []): Promise<void> {
+async function tidy(cache: Cache, newParts: string[]): Promise<void> {
   const needed = new Set(newParts);
-  const addresses = (await ownAddresses(cache)).filter((url) => !FILES.test(nameOf(url)));
+  const addresses = (await cache.keys()).map(({ url }) => url).filter((url) => !FILES.test(nameOf(url)));
   for (const url of addresses) {
     const stored = await lookUp(url);
-    const parts = stored && isHtml(stored) ? partsOf(await stored.text(), url) : [];
-    if (parts.length) for (const one of [url, ...parts]) needed.add(one);
+    if (stored && isHtml(stored)) for (const part of partsOf(await stored.text(), url)) needed.add(part);
   }
-  for (const url of addresses) if (!needed.has(url)) await cache.delete(url, { ignoreVary: true });
-}
-
-/** Without those of other editors on the site, which have the same cache. */
-async function ownAddresses(cache: Cache): Promise<string[]> {
-  const addresses = (await cache.keys()).map(({ url }) => url).filter((url) => url.startsWith(HOME));
-  const scripts = addresses.filter((url) => /\/editor\.js/.test(url));
-  const others = scripts.map((url) => new URL(".", url).href).filter((folder) => folder !== HOME);
-  return addresses.filter((url) => !others.some((folder) => url.startsWith(folder)));
-}
-
-/** Lets a kept page ask for the script and the style that are kept for it, whatever was brought since. */
-function nameVersions(html: string): string {
-  return html.replace(/(editor\.js|style\.css)"(?: data-version="(\w+)")?/g, (_, name, version = "") => {
-    return `${name}?version=${version}"`;
-  });
+  const outdated = addresses.filter((url) => PARTS.test(nameOf(url)) && !needed.has(url));
+  await Promise.all(outdated.map((url) => cache.delete(url)));
 }
 
 /** The editor's script and style, as a page names them; none when it is no page of the editor. */

@@ -43,6 +43,7 @@ const siteTest = test.extend<{ site: Site }>({
       response.writeHead(file.status, {
         "Content-Type": file.headers.get("Content-Type") ?? "",
         "Last-Modified": "Wed, 01 Jan 2020 00:00:00 GMT",
+        Vary: "Accept-Encoding, Cookie",
         ...site.headers,
       });
       response.end(site.edit(content, name), "latin1");
@@ -86,12 +87,11 @@ async function openVersion(page: Page): Promise<string> {
 
 const FIRST = "Rova v1.6";
 const SECOND = "v2.0 v2.0";
-const THIRD = "v3.0 v3.0";
 
 function versionOf(number: number): (text: string) => string {
   return (text) =>
     text
-      .replace(/(data-version="|\/\*! )[0-9a-f]{8}/g, `$10000000${number}`)
+      .replace(/(version=|\/\*! )[0-9a-f]{8}/g, `$10000000${number}`)
       .replace("<title>", `<title>v${number}.0 `)
       .replaceAll("v1.6", `v${number}.0`);
 }
@@ -108,7 +108,7 @@ const login = (response: ServerResponse) =>
 /** Without a length nobody can tell that the rest is missing. */
 const sendHalf = (response: ServerResponse) =>
   response.socket?.end(
-    'HTTP/1.1 200 OK\r\nContent-Type: text/html\r\n\r\n<script src="./editor.js" data-version="00000002"></script>',
+    'HTTP/1.1 200 OK\r\nContent-Type: text/html\r\n\r\n<script src="./editor.js?version=00000002"></script>',
   );
 const leadAway = (response: ServerResponse) => response.writeHead(302, { Location: "/manifest.json" }).end();
 
@@ -176,54 +176,20 @@ siteTest(
   },
 );
 
-/** Tablets have it until they find time for the new one: it keeps each file of the site by its own. */
-const EARLIER_WORKER = `
-  addEventListener("install", () => skipWaiting());
-  addEventListener("activate", (event) => event.waitUntil(clients.claim()));
-  addEventListener("fetch", (event) => event.respondWith(answer(event)));
-  async function answer(event) {
-    const cache = await caches.open("rovanelapp-v1");
-    const stored = await cache.match(event.request);
-    // By its address: for the request itself the browser may have an old answer, and the test would wait for the new one.
-    const fetched = fetch(event.request.url, { cache: "no-cache" });
-    event.waitUntil(fetched.then((response) => cache.put(event.request, response.clone())).catch(() => {}));
-    return stored ?? fetched.then((response) => response.clone());
-  }`;
-
-siteTest("a tablet with the worker of before opens the new page without network", async ({ site }) => {
-  const sendEarlierWorker = (file: string, response: ServerResponse) => {
+siteTest("a browser without the worker shows an update whole, too", async ({ site }) => {
+  site.headers = { "Cache-Control": "max-age=3600" };
+  site.answer = (file, response) => {
     if (file !== "/sw.js") return false;
-    response.writeHead(200, { "Content-Type": "text/javascript" }).end(EARLIER_WORKER);
+    response.writeHead(404).end();
     return true;
   };
-  site.headers = { "Cache-Control": "no-cache" };
-  site.answer = sendEarlierWorker;
-  site.edit = (text) => text.replace(/ data-version="\w+"/g, "");
-  await install(site);
+  await site.visit(editorReady);
   site.edit = secondVersion;
-  await visitUntilKept(site, "<title>v2.0");
-  site.answer = loseAll;
-  expect(await site.visit(openVersion)).toMatch(/^v2.0/);
-
-  site.answer = () => false;
-  await site.visit(async (page) => {
-    await editorReady(page);
-    // The new worker has come when what it doesn't need has gone.
-    await page.evaluate(async () => (await caches.open("rovanelapp-v1")).put("datos", new Response("Ana")));
-    await expect.poll(() => keptText(page, "datos")).toBeUndefined();
+  const version = await site.visit(async (page) => {
+    await page.reload();
+    return openVersion(page);
   });
-  site.answer = loseAll;
-  expect(await site.visit(openVersion)).toBe(SECOND);
-
-  // A page that isn't kept any more has its script from the server, too.
-  site.answer = () => false;
-  site.headers = { "Cache-Control": "no-store" };
-  site.edit = versionOf(3);
-  await site.visit(async (page) => {
-    await editorReady(page);
-    await expect.poll(() => keptText(page)).toBeUndefined();
-  });
-  expect(await site.visit(openVersion)).toBe(THIRD);
+  expect(version).toBe(SECOND);
 });
 
 siteTest("the worker leaves the rest of the site alone", async ({ site }) => {
