@@ -9,13 +9,13 @@ import {
   type Abstract,
   BlockBase,
   coordinateFromText,
-  coordinateToText,
+  coordinateToJson,
   type EventJson,
   type EventValue,
   elementFromText,
   elementToText,
+  type JsonKeys,
   registerEvent,
-  whenSet,
 } from "./events_abstract";
 import { StackPlace } from "./stack_place";
 import { blockToDom, domToText, domToWorkspace } from "./xml";
@@ -23,6 +23,8 @@ import { recordBlockWithXY } from "./xml_writer";
 
 /** A property of a block has another value. Made before the change. */
 export class BlockChange extends BlockBase {
+  static override readonly JSON_KEYS: JsonKeys = [...BlockBase.JSON_KEYS, "element", "name?", "newValue"];
+
   readonly type = CHANGE;
   element?: string;
   name?: string | null;
@@ -45,23 +47,6 @@ export class BlockChange extends BlockBase {
     this.name = name;
     this.oldValue = oldValue;
     this.newValue = newValue;
-  }
-
-  override toJson(): EventJson {
-    const json: EventJson = {
-      ...super.toJson(),
-      element: this.element,
-      ...whenSet({ name: this.name ?? undefined }),
-    };
-    if (this.newValue !== undefined) json.newValue = this.newValue;
-    return json;
-  }
-
-  override fromJson(json: EventJson): void {
-    super.fromJson(json);
-    this.element = json.element;
-    this.name = json.name;
-    this.newValue = json.newValue;
   }
 
   override isNull(): boolean {
@@ -169,6 +154,8 @@ function mutationText(block: Block): string | null {
 
 /** Holds everything that makes a tree of blocks, so that either direction can bring it back. */
 abstract class BlockExistence extends BlockBase {
+  static override readonly JSON_KEYS: JsonKeys = [...BlockBase.JSON_KEYS, "ids"];
+
   /** Of the top block. */
   blockType?: string;
   ids?: string[];
@@ -191,15 +178,6 @@ abstract class BlockExistence extends BlockBase {
   protected set element_(element: Element | undefined) {
     this.record_ = element && { element };
     this.blockType = element?.getAttribute("type") ?? undefined;
-  }
-
-  override toJson(): EventJson {
-    return { ...super.toJson(), ids: this.ids };
-  }
-
-  override fromJson(json: EventJson): void {
-    super.fromJson(json);
-    this.ids = json.ids;
   }
 
   protected restore_(): void {
@@ -290,6 +268,8 @@ interface Location {
 
 /** A block hangs somewhere else. Made before the move; `recordNew` completes it afterwards. */
 export class BlockMove extends BlockBase {
+  static override readonly JSON_KEYS: JsonKeys = [...BlockBase.JSON_KEYS, "newParentId?", "newInputName?"];
+
   readonly type = MOVE;
   oldParentId?: string;
   oldInputName?: string;
@@ -326,20 +306,11 @@ export class BlockMove extends BlockBase {
   }
 
   override toJson(): EventJson {
-    return {
-      ...super.toJson(),
-      ...whenSet({
-        newParentId: this.newParentId,
-        newInputName: this.newInputName,
-        newCoordinate: coordinateToText(this.newCoordinate),
-      }),
-    };
+    return { ...super.toJson(), ...coordinateToJson(this.newCoordinate) };
   }
 
   override fromJson(json: EventJson): void {
     super.fromJson(json);
-    this.newParentId = json.newParentId;
-    this.newInputName = json.newInputName;
     this.newCoordinate = coordinateFromText(json.newCoordinate);
   }
 

@@ -5,17 +5,19 @@ import {
   Abstract,
   type CommentContents,
   coordinateFromText,
-  coordinateToText,
+  coordinateToJson,
   type EventJson,
   elementFromText,
   elementToText,
+  type JsonKeys,
   registerEvent,
-  whenSet,
 } from "./events_abstract";
 import type { TopComment } from "./workspace";
 import { WorkspaceComment } from "./workspace_comment";
 
 export abstract class CommentBase extends Abstract {
+  static override readonly JSON_KEYS: JsonKeys = [...Abstract.JSON_KEYS, "commentId?", "blockId?"];
+
   commentId?: string;
 
   constructor(comment: TopComment | null) {
@@ -24,16 +26,6 @@ export abstract class CommentBase extends Abstract {
     this.commentId = comment.id;
     this.workspaceId = comment.workspace?.id;
     this.blockId = comment instanceof WorkspaceComment ? null : comment.blockId;
-  }
-
-  override toJson(): EventJson {
-    return { ...super.toJson(), ...whenSet({ commentId: this.commentId, blockId: this.blockId }) };
-  }
-
-  override fromJson(json: EventJson): void {
-    super.fromJson(json);
-    this.commentId = json.commentId;
-    this.blockId = json.blockId;
   }
 
   getComment_(): TopComment | null {
@@ -193,7 +185,7 @@ export class CommentMove extends CommentBase {
   }
 
   override toJson(): EventJson {
-    return { ...super.toJson(), ...whenSet({ newCoordinate: coordinateToText(this.newCoordinate_) }) };
+    return { ...super.toJson(), ...coordinateToJson(this.newCoordinate_) };
   }
 
   override fromJson(json: EventJson): void {

@@ -40,8 +40,13 @@ export interface EventJson {
   newName?: string;
 }
 
+/** The members that an event's JSON holds under the same names; those with a "?" only when they are set. */
+export type JsonKeys = readonly (keyof EventJson | `${keyof EventJson}?`)[];
+
 /** One change of the model. */
 export abstract class Abstract {
+  static readonly JSON_KEYS: JsonKeys = ["group?"];
+
   abstract readonly type: string;
   workspaceId?: string | null;
   blockId?: string | null;
@@ -56,11 +61,22 @@ export abstract class Abstract {
   }
 
   toJson(): EventJson {
-    return { type: this.type, ...whenSet({ group: this.group }) };
+    const json: EventJson = { type: this.type };
+    for (const [name, isOptional] of this.jsonMembers_()) {
+      const value = Reflect.get(this, name);
+      if (isOptional ? value : value !== undefined) Object.assign(json, { [name]: value });
+    }
+    return json;
   }
 
   fromJson(json: EventJson): void {
+    for (const [name] of this.jsonMembers_()) Reflect.set(this, name, json[name]);
     this.group = json.group ?? "";
+  }
+
+  private jsonMembers_(): [name: keyof EventJson, isOptional: boolean][] {
+    const { JSON_KEYS } = this.constructor as typeof Abstract;
+    return JSON_KEYS.map((key) => [key.replace("?", "") as keyof EventJson, key.endsWith("?")]);
   }
 
   /** True when the event records no change. */
@@ -109,30 +125,18 @@ export function fromJson(json: EventJson, workspace: Workspace): Abstract {
 
 /** A change of one block. */
 export abstract class BlockBase extends Abstract {
+  static override readonly JSON_KEYS: JsonKeys = [...Abstract.JSON_KEYS, "blockId"];
+
   constructor(block: Block | null) {
     super(!block);
     if (!block) return;
     this.blockId = block.id;
     this.workspaceId = block.workspace?.id;
   }
-
-  override toJson(): EventJson {
-    return { ...super.toJson(), blockId: this.blockId };
-  }
-
-  override fromJson(json: EventJson): void {
-    super.fromJson(json);
-    this.blockId = json.blockId;
-  }
 }
 
-/** The entries that have a value; an empty text is none. */
-export function whenSet<T extends object>(values: T): Partial<T> {
-  return Object.fromEntries(Object.entries(values).filter(([, value]) => value)) as Partial<T>;
-}
-
-export function coordinateToText(coordinate: Coordinate | null | undefined): string | undefined {
-  return coordinate ? `${Math.round(coordinate.x)},${Math.round(coordinate.y)}` : undefined;
+export function coordinateToJson(coordinate: Coordinate | null | undefined): EventJson {
+  return coordinate ? { newCoordinate: `${Math.round(coordinate.x)},${Math.round(coordinate.y)}` } : {};
 }
 
 export function coordinateFromText(text: string | undefined): Coordinate | undefined {

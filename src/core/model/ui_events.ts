@@ -1,17 +1,12 @@
 import type { Block } from "./block";
 import { DRAG_OUTSIDE, END_DRAG, UI } from "./event_types";
-import {
-  Abstract,
-  BlockBase,
-  type EventJson,
-  type EventValue,
-  registerEvent,
-  whenSet,
-} from "./events_abstract";
+import { Abstract, BlockBase, type EventValue, type JsonKeys, registerEvent } from "./events_abstract";
 import { blockToDom } from "./xml";
 
 /** Something happened on screen that changes no program: a selection, a click, a bubble. Never undone. */
 export class Ui extends Abstract {
+  static override readonly JSON_KEYS: JsonKeys = [...Abstract.JSON_KEYS, "element", "newValue", "blockId?"];
+
   readonly type = UI;
   element?: string;
   oldValue?: EventValue;
@@ -27,23 +22,12 @@ export class Ui extends Abstract {
     this.newValue = newValue;
     this.recordUndo = false;
   }
-
-  override toJson(): EventJson {
-    const json: EventJson = { ...super.toJson(), element: this.element };
-    if (this.newValue !== undefined) json.newValue = this.newValue;
-    return { ...json, ...whenSet({ blockId: this.blockId }) };
-  }
-
-  override fromJson(json: EventJson): void {
-    super.fromJson(json);
-    this.element = json.element;
-    this.newValue = json.newValue;
-    this.blockId = json.blockId;
-  }
 }
 
 /** A dragged block has left the blocks area, or has come back. Its maker sets `isOutside`. */
 export class DragBlockOutside extends BlockBase {
+  static override readonly JSON_KEYS: JsonKeys = [...BlockBase.JSON_KEYS, "isOutside?"];
+
   readonly type = DRAG_OUTSIDE;
   isOutside?: boolean;
 
@@ -51,18 +35,11 @@ export class DragBlockOutside extends BlockBase {
     super(block);
     this.recordUndo = false;
   }
-
-  override toJson(): EventJson {
-    return { ...super.toJson(), ...whenSet({ isOutside: this.isOutside }) };
-  }
-
-  override fromJson(json: EventJson): void {
-    super.fromJson(json);
-    this.isOutside = json.isOutside;
-  }
 }
 
 export class EndBlockDrag extends BlockBase {
+  static override readonly JSON_KEYS: JsonKeys = [...BlockBase.JSON_KEYS, "isOutside?", "xml?"];
+
   readonly type = END_DRAG;
   isOutside?: boolean;
   /** The dragged blocks, without ids, when they were dropped outside the blocks area. */
@@ -74,16 +51,6 @@ export class EndBlockDrag extends BlockBase {
     if (!block) return;
     this.isOutside = isOutside;
     if (isOutside) this.xml = blockToDom(block, true);
-  }
-
-  override toJson(): EventJson {
-    return { ...super.toJson(), ...whenSet({ isOutside: this.isOutside, xml: this.xml }) };
-  }
-
-  override fromJson(json: EventJson): void {
-    super.fromJson(json);
-    this.isOutside = json.isOutside;
-    this.xml = json.xml as Element | undefined;
   }
 }
 

@@ -1,8 +1,10 @@
 import { VAR_CREATE, VAR_DELETE, VAR_RENAME } from "./event_types";
-import { Abstract, type EventJson, registerEvent } from "./events_abstract";
+import { Abstract, type JsonKeys, registerEvent } from "./events_abstract";
 import type { VariableModel } from "./variable_model";
 
 export abstract class VarBase extends Abstract {
+  static override readonly JSON_KEYS: JsonKeys = [...Abstract.JSON_KEYS, "varId"];
+
   varId?: string;
 
   constructor(variable: VariableModel | null) {
@@ -11,19 +13,18 @@ export abstract class VarBase extends Abstract {
     this.varId = variable.getId();
     this.workspaceId = variable.workspace.id;
   }
-
-  override toJson(): EventJson {
-    return { ...super.toJson(), varId: this.varId };
-  }
-
-  override fromJson(json: EventJson): void {
-    super.fromJson(json);
-    this.varId = json.varId;
-  }
 }
 
 /** Holds everything that makes a variable, so that either direction can bring it back. */
 abstract class VarExistence extends VarBase {
+  static override readonly JSON_KEYS: JsonKeys = [
+    ...VarBase.JSON_KEYS,
+    "varType",
+    "varName",
+    "isLocal",
+    "isCloud",
+  ];
+
   varType?: string;
   varName?: string;
   isLocal?: boolean;
@@ -36,19 +37,6 @@ abstract class VarExistence extends VarBase {
     this.varName = variable.name;
     this.isLocal = variable.isLocal;
     this.isCloud = variable.isCloud;
-  }
-
-  override toJson(): EventJson {
-    const { varType, varName, isLocal, isCloud } = this;
-    return { ...super.toJson(), varType, varName, isLocal, isCloud };
-  }
-
-  override fromJson(json: EventJson): void {
-    super.fromJson(json);
-    this.varType = json.varType;
-    this.varName = json.varName;
-    this.isLocal = json.isLocal;
-    this.isCloud = json.isCloud;
   }
 
   protected create(): void {
@@ -81,6 +69,8 @@ export class VarDelete extends VarExistence {
 
 /** Made before the variable gets its new name. */
 export class VarRename extends VarBase {
+  static override readonly JSON_KEYS: JsonKeys = [...VarBase.JSON_KEYS, "oldName", "newName"];
+
   readonly type = VAR_RENAME;
   oldName?: string;
   newName?: string;
@@ -90,16 +80,6 @@ export class VarRename extends VarBase {
     if (!variable) return;
     this.oldName = variable.name;
     this.newName = newName;
-  }
-
-  override toJson(): EventJson {
-    return { ...super.toJson(), oldName: this.oldName, newName: this.newName };
-  }
-
-  override fromJson(json: EventJson): void {
-    super.fromJson(json);
-    this.oldName = json.oldName;
-    this.newName = json.newName;
   }
 
   protected override run_(forward: boolean): void {
