@@ -1,7 +1,6 @@
 import { now } from "../base/clock";
 import {
   CONNECTING_SNAP_RADIUS,
-  CURRENT_CONNECTION_PREFERENCE,
   DELETE_AREA_NONE,
   DELETE_AREA_TOOLBOX,
   type DeleteArea,
@@ -12,7 +11,6 @@ import {
 } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
 import { Tessary } from "../base/tessary";
-import { clamp } from "../base/utils";
 import { Connection } from "../model/connection";
 import * as Events from "../model/events";
 import type { BlockSvg } from "../view/block/block_svg";
@@ -26,9 +24,7 @@ import {
   findCandidate,
   findLastOnStack,
 } from "./drag_connections";
-
-/** Milliseconds until a hand follows what the eyes have seen. */
-const REACTION_TIME = 300;
+import { PreviewHistory, REACTION_TIME } from "./preview_history";
 
 /**
  * Shows where a dragged stack would go, and joins it there. The preview is either a marker, a translucent copy of a
@@ -49,17 +45,11 @@ export class InsertionMarkerManager {
   // Both are set while a preview is shown.
   private closestConnection_: RenderedConnection | null = null;
   private localConnection_: RenderedConnection | null = null;
-  /** Where the closest connection is drawn since the marker moved the blocks; in the databases it stays where it was. */
-  private drawnXY_ = new Coordinate();
-  /** How far the stack was when the preview came, and when that was. */
-  private shownAt_ = new Coordinate();
-  private shownSince_ = 0;
-  /** What the preview before this one would have joined. */
-  private leftConnection_: RenderedConnection | null = null;
   /** The marker's connection that is joined, when the preview is a marker. */
   private markerConnection_: RenderedConnection | null = null;
   /** The block that glows, when the preview is a glow. */
   private highlightedBlock_: BlockSvg | null = null;
+  private readonly history_ = new PreviewHistory();
 
   /** Where the stack was taken out, while the places there are still those of before. */
   private leftBlock_: BlockSvg | null = null;
@@ -100,7 +90,8 @@ export class InsertionMarkerManager {
   liftBlock(): void {
     const parent = this.topBlock_.getParent();
     if (this.topBlock_.getSurroundParent()) this.leftBlock_ = parent;
-    this.liftedSince_ = this.shownSince_ = now();
+    this.liftedSince_ = now();
+    this.history_.change(null, new Coordinate());
     keepPlaces(() => this.topBlock_.unplug(false));
   }
 
@@ -133,17 +124,16 @@ export class InsertionMarkerManager {
    * @param dxy How far the stack is from where it was, in workspace units.
    */
   update(dxy: Coordinate, deleteArea: DeleteArea): void {
-    if (!this.closestConnection_ && now() - this.shownSince_ >= REACTION_TIME) this.followDrawings();
+    if (!this.closestConnection_ && this.history_.isSeen()) this.followDrawings();
     // A preview lets go a little later than it came, or it would come and go at the edge of its reach.
     const reach = this.closestConnection_ ? CONNECTING_SNAP_RADIUS : SNAP_RADIUS;
     const candidate = findCandidate(this.availableConnections_, reach, dxy);
     this.wouldDeleteBlock_ = this.shouldDelete_(candidate, deleteArea);
     if (!this.shouldUpdatePreviews_(candidate, dxy)) return;
     this.changePreview_(() => {
-      this.leftConnection_ = this.closestConnection_;
+      const left = this.closestConnection_;
       this.hidePreview_();
-      this.shownAt_ = dxy;
-      this.shownSince_ = now();
+      this.history_.change(left, dxy);
       if (this.wouldDeleteBlock_) return;
       // A hand that takes its time goes to where it sees its goal now.
       const isSlow = this.leftBlock_ && now() - this.liftedSince_ >= 2 * REACTION_TIME;
@@ -186,35 +176,7 @@ export class InsertionMarkerManager {
     const local = this.localConnection_;
     const closest = this.closestConnection_;
     if (!local || !closest) return !!candidate.closest && !this.wouldDeleteBlock_;
-    if (this.wouldDeleteBlock_) return true;
-    const distance = this.distanceToPreview_(local, closest, dxy);
-    if (!candidate.closest) return distance > SNAP_RADIUS;
-    if (candidate.closest === closest && candidate.local === local) return false;
-    if (candidate.radius <= distance - CURRENT_CONNECTION_PREFERENCE) return true;
-    // The places of one program lie so close together that the nearest has to count.
-    if (candidate.radius > distance - 1 || !isSameProgram(candidate.closest, closest)) return false;
-    // A hand that goes straight never comes back to a place, but one that trembles between two does: it would see the
-    // preview jump back and forth.
-    const comesBack = candidate.closest === this.leftConnection_;
-    return !comesBack || Coordinate.distance(dxy, this.shownAt_) >= CURRENT_CONNECTION_PREFERENCE;
-  }
-
-  /**
-   * A marker that wraps a row moves it, often exactly to where the next place was. A hand that has seen this follows,
-   * to lay its block on the marker; a quick one is on its way to that next place.
-   */
-  private distanceToPreview_(
-    local: RenderedConnection,
-    closest: RenderedConnection,
-    dxy: Coordinate,
-  ): number {
-    const place = new Coordinate(local.x_ + dxy.x, local.y_ + dxy.y);
-    const restingXY = new Coordinate(closest.x_, closest.y_);
-    if (now() - this.shownSince_ >= REACTION_TIME) {
-      const distance = distanceToLine(place, restingXY, this.drawnXY_);
-      if (distance < CURRENT_CONNECTION_PREFERENCE) return distance;
-    }
-    return Coordinate.distance(place, restingXY);
+    return this.wouldDeleteBlock_ || this.history_.isBetter(candidate, local, closest, dxy);
   }
 
   private maybeShowPreview_({ closest, local }: Candidate): void {
@@ -223,7 +185,7 @@ export class InsertionMarkerManager {
     this.localConnection_ = local;
     if (this.shouldReplace_(local, closest)) this.highlightBlock_(local, closest);
     else this.connectMarker_(local, closest);
-    this.drawnXY_ = closest.getDrawnPlace();
+    this.history_.drawnXY = closest.getDrawnPlace();
   }
 
   private hidePreview_(): void {
@@ -295,17 +257,6 @@ export class InsertionMarkerManager {
     this.markerConnection_ = null;
     marker.getSvgRoot().setAttribute("visibility", "hidden");
   }
-}
-
-function distanceToLine(point: Coordinate, start: Coordinate, end: Coordinate): number {
-  const line = Coordinate.difference(end, start);
-  const way = Coordinate.difference(point, start);
-  const part = (way.x * line.x + way.y * line.y) / (line.x ** 2 + line.y ** 2 || 1);
-  return Coordinate.distance(way, line.scale(clamp(part, 0, 1)));
-}
-
-function isSameProgram(first: RenderedConnection, second: RenderedConnection): boolean {
-  return first.sourceBlock_.getRootBlock() === second.sourceBlock_.getRootBlock();
 }
 
 /** A marker that stayed would be a block of the program that nobody sees. */
