@@ -159,28 +159,12 @@ export function nameValidator_(
   isCloud: boolean,
   callback?: IdCallback | null,
 ): string | null {
-  switch (type) {
-    case BROADCAST_MESSAGE_VARIABLE_TYPE:
-      return validateBroadcastMessageName_(text, workspace, callback);
-    case LIST_VARIABLE_TYPE:
-      return validateScalarVarOrListName_(
-        text,
-        workspace,
-        furtherNames,
-        false,
-        type,
-        message("LIST_ALREADY_EXISTS"),
-      );
-    default:
-      return validateScalarVarOrListName_(
-        text,
-        workspace,
-        furtherNames,
-        isCloud,
-        type,
-        message("VARIABLE_ALREADY_EXISTS"),
-      );
+  if (type === BROADCAST_MESSAGE_VARIABLE_TYPE) {
+    return validateBroadcastMessageName_(text, workspace, callback);
   }
+  const isList = type === LIST_VARIABLE_TYPE;
+  const alreadyExists = message(isList ? "LIST_ALREADY_EXISTS" : "VARIABLE_ALREADY_EXISTS");
+  return validateScalarVarOrListName_(text, workspace, furtherNames, isCloud && !isList, type, alreadyExists);
 }
 
 export function validateBroadcastMessageName_(
