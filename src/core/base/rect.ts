@@ -1,4 +1,4 @@
-import type { Coordinate } from "./coordinate";
+import { Coordinate } from "./coordinate";
 
 /** The sides of a rectangle, each measured from the same origin. */
 export interface Edges {
@@ -19,6 +19,21 @@ export interface Box {
 export interface Corners {
   topLeft: Coordinate;
   bottomRight: Coordinate;
+}
+
+/** Of a box with this top left corner. */
+export function cornersOf(x: number, y: number, width: number, height: number): Corners {
+  return { topLeft: new Coordinate(x, y), bottomRight: new Coordinate(x + width, y + height) };
+}
+
+/** Around all of them; a point at the origin where there are none. */
+export function boxAround(boxes: readonly Corners[]): Box {
+  if (!boxes.length) return { x: 0, y: 0, width: 0, height: 0 };
+  const x = Math.min(...boxes.map(({ topLeft }) => topLeft.x));
+  const y = Math.min(...boxes.map(({ topLeft }) => topLeft.y));
+  const right = Math.max(...boxes.map(({ bottomRight }) => bottomRight.x));
+  const bottom = Math.max(...boxes.map(({ bottomRight }) => bottomRight.y));
+  return { x, y, width: right - x, height: bottom - y };
 }
 
 /** Pixels: farther than any screen reaches. */

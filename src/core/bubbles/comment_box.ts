@@ -1,7 +1,6 @@
 import { bindEventWithChecks_ } from "../base/bind_events";
-import { Coordinate } from "../base/coordinate";
 import { message } from "../base/msg";
-import type { Corners } from "../base/rect";
+import { type Corners, cornersOf } from "../base/rect";
 import { mediaFile } from "../base/tessary";
 import type { PointerLikeEvent } from "../base/touch";
 import { createSvgElement, setAttributes, setImageUrl } from "../base/utils";
@@ -58,10 +57,7 @@ export function resizeCommentEditor(editor: TextArea, width: number, height: num
 /** By which a comment with this corner and width is dragged: its bar, without the button at each end. */
 export function gripOfBar(left: number, top: number, width: number): Corners {
   const inset = Math.min(ICON_SIZE, width / 2);
-  return {
-    topLeft: new Coordinate(left + inset, top),
-    bottomRight: new Coordinate(left + width - inset, top + TOP_BAR_HEIGHT),
-  };
+  return cornersOf(left + inset, top, width - 2 * inset, TOP_BAR_HEIGHT);
 }
 
 /** The drawing of a comment: a top bar with a button at each end, and under it the text. */

@@ -2,7 +2,7 @@ import { assert } from "../base/assert";
 import { bindEventWithChecks_ } from "../base/bind_events";
 import { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
-import type { Corners } from "../base/rect";
+import { type Corners, cornersOf } from "../base/rect";
 import type { Size } from "../base/size";
 import type { PointerLikeEvent } from "../base/touch";
 import { bringForward, createSvgElement } from "../base/utils";
@@ -262,11 +262,7 @@ export class WorkspaceCommentSvg extends WorkspaceComment {
   /** Of the open comment, also while it is minimised. */
   getBoundingRectangle(): Corners {
     const { x, y } = this.getXY();
-    const left = this.RTL ? x - this.width_ : x;
-    return {
-      topLeft: new Coordinate(left, y),
-      bottomRight: new Coordinate(left + this.width_, y + this.height_),
-    };
+    return cornersOf(this.RTL ? x - this.width_ : x, y, this.width_, this.height_);
   }
 
   moveDuringDrag(dragSurface: BlockDragSurfaceSvg | null, newLoc: Coordinate): void {

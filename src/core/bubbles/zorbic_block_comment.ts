@@ -1,7 +1,7 @@
 import { bindEventWithChecks_ } from "../base/bind_events";
 import { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
-import type { Corners } from "../base/rect";
+import { type Corners, cornersOf } from "../base/rect";
 import type { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import type { PointerLikeEvent } from "../base/touch";
@@ -291,9 +291,9 @@ export class ZorbicBlockComment extends Comment {
   }
 
   getBoundingRectangle(): Corners {
-    const topLeft = this.getXY();
+    const { x, y } = this.getXY();
     const { width, height } = this.getBubbleSize();
-    return { topLeft, bottomRight: new Coordinate(topLeft.x + width, topLeft.y + height) };
+    return cornersOf(x, y, width, height);
   }
 
   /** As its events keep it. A project's file has it inside its block. */

@@ -1,7 +1,7 @@
 import { bindEvent_ } from "../base/bind_events";
 import { TOOLBOX_AT_LEFT, TOOLBOX_AT_RIGHT } from "../base/constants";
 import { makers } from "../base/makers";
-import { BIG_NUM, type Box, Rect } from "../base/rect";
+import { BIG_NUM, type Box, boxAround, cornersOf, Rect } from "../base/rect";
 import { createSvgElement, noEvent } from "../base/utils";
 import * as Events from "../model/events";
 import type { BlockSvg } from "../view/block/block_svg";
@@ -99,15 +99,11 @@ export class VerticalFlyout extends Flyout {
   /** Around all blocks, buttons and labels. */
   protected override getContentBoundingBox_(): Box {
     const blocks = this.workspace_.getBlocksBoundingBox();
-    let [left, top, right, bottom] = [blocks.x, blocks.y, blocks.x + blocks.width, blocks.y + blocks.height];
-    for (const button of this.buttons_) {
+    const buttons = this.buttons_.map((button) => {
       const { x, y } = button.getPosition();
-      left = Math.min(left, x);
-      top = Math.min(top, y);
-      right = Math.max(right, x + button.width);
-      bottom = Math.max(bottom, y + button.height);
-    }
-    return { x: left, y: top, width: right - left, height: bottom - top };
+      return cornersOf(x, y, button.width, button.height);
+    });
+    return boxAround([cornersOf(blocks.x, blocks.y, blocks.width, blocks.height), ...buttons]);
   }
 
   override position(): void {

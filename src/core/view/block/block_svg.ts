@@ -3,7 +3,7 @@ import { type BindData, bindEventWithChecks_ } from "../../base/bind_events";
 import { Colours } from "../../base/colours";
 import { COLLAPSE_CHARS, NEXT_STATEMENT, Themes } from "../../base/constants";
 import { Coordinate } from "../../base/coordinate";
-import type { Corners } from "../../base/rect";
+import { type Corners, cornersOf } from "../../base/rect";
 import type { Size } from "../../base/size";
 import { Tessary } from "../../base/tessary";
 import type { PointerLikeEvent } from "../../base/touch";
@@ -444,8 +444,7 @@ export class BlockSvg extends Block {
   getBoundingRectangle(): Corners {
     const { x, y } = this.getRelativeToSurfaceXY();
     const { width, height } = this.getHeightWidth();
-    const left = this.RTL ? x - width : x;
-    return { topLeft: new Coordinate(left, y), bottomRight: new Coordinate(left + width, y + height) };
+    return cornersOf(this.RTL ? x - width : x, y, width, height);
   }
 
   snapToGrid(): void {

@@ -1,5 +1,5 @@
 import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_LEFT, TOOLBOX_AT_RIGHT, TOOLBOX_AT_TOP } from "../../base/constants";
-import { type Box, type Edges, Rect } from "../../base/rect";
+import { type Box, boxAround, type Edges, Rect } from "../../base/rect";
 import { Size } from "../../base/size";
 import { svgSize } from "./svg_resize";
 import type { WorkspaceSvg } from "./workspace_svg";
@@ -113,16 +113,7 @@ function withRoomToScroll(content: Rect, view: Size): Rect {
 /** Around all blocks and comments, in workspace units. */
 export function getBlocksBoundingBox(workspace: WorkspaceSvg): Box {
   const items = [...workspace.getTopBlocks(), ...workspace.getTopComments()];
-  const rectangles = items.map((item) => item.getBoundingRectangle());
-  if (!rectangles.length) return { x: 0, y: 0, width: 0, height: 0 };
-  let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const { topLeft, bottomRight } of rectangles) {
-    left = Math.min(left, topLeft.x);
-    top = Math.min(top, topLeft.y);
-    right = Math.max(right, bottomRight.x);
-    bottom = Math.max(bottom, bottomRight.y);
-  }
-  return { x: left, y: top, width: right - left, height: bottom - top };
+  return boxAround(items.map((item) => item.getBoundingRectangle()));
 }
 
 /** The strip, in pixels, that a palette covers on each side of the view. */
