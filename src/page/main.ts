@@ -6,30 +6,18 @@ import { setupLinkDialog, showBleModal } from "./link_dialog";
 import { startAutosave } from "./local_copy";
 import { setupSendButtons } from "./program_load";
 import { setupProjectFiles } from "./project_files";
-import {
-  onConnectionChange,
-  onError,
-  onEvent,
-  setupBluetoothButton,
-  setupMainButton,
-  setupReleaseButton,
-} from "./robot_controls";
+import { setupRobotControls } from "./robot_controls";
 import { endLinkWithPage } from "./robot_link";
-import { ble, state } from "./state";
+import { state } from "./state";
 import { showToast } from "./toasts";
 import { setupVisibilityToggle } from "./visibility";
 
-ble.onConnectionChange = onConnectionChange;
-setupMainButton();
-setupReleaseButton();
-ble.onError = onError;
+setupRobotControls();
 setupLinkDialog();
-setupBluetoothButton();
 setupVisibilityToggle();
 setupProjectFiles();
 startAutosave();
 setupSendButtons();
-ble.onEvent = onEvent;
 endLinkWithPage();
 onClick("backBtn", () => {
   if (history.length > 1) history.back();

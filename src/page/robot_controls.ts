@@ -13,8 +13,17 @@ const statusLine = need(".robot-status");
 
 const DROP = [{}, { transform: "translateY(5px) scale(1.2)" }, {}];
 
+export function setupRobotControls(): void {
+  ble.onConnectionChange = onConnectionChange;
+  ble.onError = onError;
+  ble.onEvent = onEvent;
+  setupMainButton();
+  setupReleaseButton();
+  setupBluetoothButton();
+}
+
 /** The controls that depend on the link, as it reports its changes. */
-export function onConnectionChange(connected: boolean, name: string, connecting: boolean): void {
+function onConnectionChange(connected: boolean, name: string, connecting: boolean): void {
   if (connecting) showStatus("connecting", "spinner", "Reconectando...");
   else if (connected) showStatus("", "circle", `Conectado: ${name}`);
   else showStatus("disconnected", "circle", "Desconectado");
@@ -30,23 +39,23 @@ function showStatus(look: string, picture: IconName, text: string): void {
   statusLine.replaceChildren(icon(picture), text);
 }
 
-export function updateFloatingLoadBtn(connected: boolean, connecting: boolean): void {
+function updateFloatingLoadBtn(connected: boolean, connecting: boolean): void {
   mainButton?.classList.toggle("connect", connecting || !connected);
   if (connecting) mainButton?.replaceChildren(icon("spinner"), "Conectando...");
   else if (connected) mainButton?.replaceChildren(icon("download"), "Cargar al robot");
   else mainButton?.replaceChildren(icon("bluetooth"), "Conectar");
 }
 
-export function onError(message: string): void {
+function onError(message: string): void {
   showToast("error", "Error BLE", message, 4000);
 }
 
-export function onEvent(line: string): void {
+function onEvent(line: string): void {
   if (line.startsWith("ERR")) showToast("error", "Robot", line, 4000);
 }
 
 /** Connects first; from then on it loads the program. */
-export function setupMainButton(): void {
+function setupMainButton(): void {
   mainButton?.addEventListener("click", () => {
     if (!ble.connected) {
       connectRobot();
@@ -66,7 +75,7 @@ function dropWhileLoading(arrow: Element): void {
   };
 }
 
-export function setupReleaseButton(): void {
+function setupReleaseButton(): void {
   releaseButton?.addEventListener("click", async () => {
     if (!ble.connected) return;
     const isFree = await whileBusy(releaseButton, "", releaseRobot);
@@ -75,7 +84,7 @@ export function setupReleaseButton(): void {
   });
 }
 
-export function setupBluetoothButton(): void {
+function setupBluetoothButton(): void {
   bluetoothButton.addEventListener("click", async () => {
     if (!ble.connected) {
       connectRobot();
