@@ -259,6 +259,10 @@ test("editors leave the memory when they are disposed of", async () => {
     editors.push(new WeakRef(workspace));
   }
   const devTools = cdp() as unknown as { send(command: string): Promise<void> };
-  await devTools.send("HeapProfiler.collectGarbage");
-  expect(editors.filter((editor) => editor.deref())).toHaveLength(1);
+  const countEditors = async () => {
+    await devTools.send("HeapProfiler.collectGarbage");
+    return editors.filter((editor) => editor.deref()).length;
+  };
+  // On a busy machine a timer or a frame of the last one may still wait.
+  await expect.poll(countEditors).toBe(1);
 });
