@@ -1,11 +1,10 @@
 import { expect, test, vi } from "vitest";
 import * as RovanelBle from "../../src/robot/rovanel_ble";
+import { RovanelBleManager } from "../../src/robot/rovanel_ble_manager";
 import { installVirtualRobot } from "../support/virtual_robot";
 
-const SERVICE = {
-  serviceUuid: "5b50c66e-3f40-4f4e-87b6-1f62f69b0001",
-  cmdUuid: "5b50c66e-3f40-4f4e-87b6-1f62f69b0002",
-};
+const { SERVICE_UUID: serviceUuid, CMD_UUID: cmdUuid } = new RovanelBleManager();
+const SERVICE = { serviceUuid, cmdUuid };
 
 test.each([
   { native: false, Backend: RovanelBle.WebBleBackend },

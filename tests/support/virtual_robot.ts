@@ -77,9 +77,9 @@ declare global {
  * page loads: `page.addInitScript(installVirtualRobot, { native: true })`.
  */
 export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualRobot {
-  const SERVICE = "5b50c66e-3f40-4f4e-87b6-1f62f69b0001";
-  const COMMANDS = "5b50c66e-3f40-4f4e-87b6-1f62f69b0002";
-  const EVENTS = "5b50c66e-3f40-4f4e-87b6-1f62f69b0003";
+  // How the ids of its characteristics end. The robot behind the browser's own Bluetooth has the whole ids.
+  const COMMANDS = "2";
+  const EVENTS = "3";
   const LONGEST_WEB_WRITE = 512;
   const name = options.name ?? "ROVANEL-0001";
 
@@ -274,11 +274,9 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
           for (const call of connectCalls) call.calledOff = true;
           endLinkFromPage();
         },
-        async getPrimaryService(service: string) {
+        async getPrimaryService() {
           await reach("service");
           currentLink();
-          if (service !== SERVICE)
-            throw failure("NotFoundError", `No Services matching UUID ${service} found.`);
           return { getCharacteristic };
         },
       },
@@ -286,7 +284,8 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
     tellPageOfLoss = () => device.dispatchEvent(new Event("gattserverdisconnected"));
 
     async function getCharacteristic(uuid: string) {
-      if (uuid === COMMANDS) await reach("commands");
+      const isForCommands = uuid.endsWith(COMMANDS);
+      if (isForCommands) await reach("commands");
       const ownLink = currentLink();
       // A characteristic doesn't outlive the connection on which it was found.
       const writeOnOwnLink = async (value: Uint8Array, withResponse: boolean) => {
@@ -296,14 +295,15 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
         }
         await write(value, withResponse);
       };
-      if (uuid === COMMANDS && !robot.missing.includes("commands")) {
+      if (isForCommands && !robot.missing.includes("commands")) {
         return {
           properties: { write: true, writeWithoutResponse: true },
           writeValueWithResponse: (value: Uint8Array) => writeOnOwnLink(value, true),
           writeValueWithoutResponse: (value: Uint8Array) => writeOnOwnLink(value, false),
         };
       }
-      if (uuid !== EVENTS) throw failure("NotFoundError", `No Characteristics matching UUID ${uuid} found.`);
+      if (!uuid.endsWith(EVENTS))
+        throw failure("NotFoundError", `No Characteristics matching UUID ${uuid} found.`);
       const events = Object.assign(new EventTarget(), {
         value: null as DataView | null,
         startNotifications: () =>
