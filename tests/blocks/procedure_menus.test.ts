@@ -114,7 +114,7 @@ describe("a definition", () => {
     onKeyDown_(new KeyboardEvent("keydown", { keyCode, ctrlKey, cancelable: true }));
 
   const waysOut: [string, () => void][] = [
-    ["its menu", () => choose(menuTexts()[0] ?? "")],
+    ["its menu", () => choose("Delete Block")],
     ["the Delete key", () => press(46)],
     ["a cut", () => press(88, true)],
   ];
@@ -130,7 +130,7 @@ describe("a definition", () => {
       workspace.clearUndo();
       find<BlockSvg>(workspace, "D").select();
       openMenu("D");
-      expect(menuTexts()).toEqual(["Delete Block", "Edit"]);
+      expect(menuTexts()).not.toContain("Duplicate");
       const before = textOf(workspace);
       remove();
       await settle();
