@@ -14,11 +14,12 @@ let arePlacesKept = false;
  * dragged ones do: a hand goes on to where it saw its goal, however the preview has pushed the blocks about since.
  */
 export function keepPlaces(change: () => void): void {
+  const wereKept = arePlacesKept;
   arePlacesKept = true;
   try {
     change();
   } finally {
-    arePlacesKept = false;
+    arePlacesKept = wereKept;
   }
 }
 
@@ -45,7 +46,7 @@ export class RenderedConnection extends Connection {
     return Coordinate.sum(this.sourceBlock_.getRelativeToSurfaceXY(), this.offsetInBlock_);
   }
 
-  /** The only way to move a connection: the databases are sorted by y. */
+  /** The only way to move a connection, also while places are kept: the databases are sorted by y. */
   moveTo(x: number, y: number): void {
     if (this.inDB_) {
       if (x === this.x_ && y === this.y_) return;
@@ -56,6 +57,7 @@ export class RenderedConnection extends Connection {
     if (!this.hidden_) this.db_?.addConnection(this);
   }
 
+  /** Follows what its block does, unless places are kept. */
   moveBy(dx: number, dy: number): void {
     if (!arePlacesKept) this.moveTo(this.x_ + dx, this.y_ + dy);
   }
