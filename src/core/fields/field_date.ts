@@ -54,21 +54,6 @@ export class FieldDate extends Field {
     const codes = Object.keys(Msg).filter((key) => typeof Msg[key] === "object");
     return Intl.DateTimeFormat.supportedLocalesOf(codes.map((code) => code.replace("_", "-"))).pop();
   }
-
-  /** Style rules of the calendar; the editor's style sheet takes them in. */
-  static readonly CSS: readonly string[] = [
-    ".tessaryWidgetDiv .tessaryDatePicker { background: #fff; border-radius: 8px; box-shadow: 0 2px 12px rgba(0, 0, 0, .25); color: #575E75; font-size: 16px; box-sizing: border-box; max-height: 100vh; overflow-y: auto; touch-action: pan-y; padding: 8px; width: 324px; }",
-    ".tessaryWidgetDiv .tessaryDatePicker button { background: none; border: 0; border-radius: 18px; color: inherit; cursor: pointer; font: inherit; height: 36px; min-width: 44px; padding: 0; }",
-    ".tessaryWidgetDiv .tessaryDatePicker button:hover { background: rgba(0, 0, 0, .08); }",
-    ".tessaryWidgetDiv .tessaryDateHeader { align-items: center; display: flex; font-weight: bold; justify-content: space-between; }",
-    ".tessaryWidgetDiv .tessaryDateHeader button { font-size: 28px; }",
-    ".tessaryWidgetDiv .tessaryDateGrid { display: grid; grid-template-columns: repeat(7, 44px); text-align: center; }",
-    ".tessaryWidgetDiv .tessaryDateGrid span { font-size: 13px; opacity: .85; }",
-    ".tessaryWidgetDiv .tessaryDatePicker .tessaryDateOtherMonth { opacity: .4; }",
-    ".tessaryWidgetDiv .tessaryDatePicker [aria-current] { font-weight: bold; text-decoration: underline; }",
-    ".tessaryWidgetDiv .tessaryDatePicker .tessaryDateSelected { background: #4C97FF; color: #fff; }",
-    ".tessaryWidgetDiv .tessaryDatePicker .tessaryDateToday { width: 100%; }",
-  ];
 }
 
 Field.register("field_date", FieldDate);

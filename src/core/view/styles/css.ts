@@ -1,5 +1,4 @@
 import { Colours } from "../../base/colours";
-import { FieldDate } from "../../fields/field_date";
 import { CONTENT } from "./css_content";
 
 export { CONTENT };
@@ -17,7 +16,7 @@ let adoptedSheet: CSSStyleSheet | null = null;
 export function inject(hasCss: boolean, pathToMedia: string): void {
   styleElement?.remove();
   let text = ".tessaryDraggable {}\n";
-  if (hasCss) text += [...CONTENT, ...FieldDate.CSS].join("\n");
+  if (hasCss) text += CONTENT.join("\n");
   styleElement = document.createElement("style");
   styleElement.textContent = fillTemplate(text, pathToMedia);
   // First of all, so that every style of the host page wins over it.
