@@ -494,6 +494,13 @@ describe("nothing leaves the editor stuck", () => {
     ]);
   });
 
+  test("a thumb that slid on the canvas and rests there, while another finger works", () => {
+    const thumb = new Hand("touch").press({ x: 600, y: 500 }).move(0, 20);
+    press("stop", "touch").move(50, 50).release();
+    thumb.release();
+    expect(place("stop")).toEqual([350, 350]);
+  });
+
   test("a finger whose end got lost", () => {
     const hand = press("start", "touch").move(20, 20);
     lose("touchend", () => hand.release());

@@ -258,13 +258,17 @@ export class Gesture {
     return this.hasExceededDragRadius_;
   }
 
-  /** A drag that can't begin ends the gesture, and with it the undo step. */
+  /**
+   * A drag that can't begin ends the gesture, and with it the undo step. A thumb that rests on the canvas would otherwise
+   * keep the editor deaf to the finger that works.
+   */
   private beginDrag_(): void {
+    let hasBegun = false;
     try {
       this.updateIsDragging_();
-    } catch (failure) {
-      if (!this.isEnding_) this.cancel();
-      throw failure;
+      hasBegun = this.isDragging();
+    } finally {
+      if (!hasBegun && !this.isEnding_) this.cancel();
     }
   }
 
