@@ -158,8 +158,10 @@ describe.each([
   });
 
   test("the places are where they are drawn, after previews that came and went", async () => {
-    await show(block("repeat", "new", "", at(20, 450)));
-    const hand = hold("new");
+    const frame = block("frame", "frame", '<shadow type="stop"/>', at(20, 300));
+    await show(frame + block("repeat", "new", "", at(20, 450)));
+    const hand = lead(hold("new"), ["new", "start"], ["frame", "mouth"]);
+    expect(shownAt()).toBe("frame[]");
     lead(hand, ["new", "mouth"], ["a", "start"]).move(150, 150, 20).move(-150, -150, 20).release();
     const connections = workspace.getAllBlocks(false).flatMap((one) => one.getConnections_(false));
     for (const connection of connections) {
