@@ -54,6 +54,15 @@ test("a message from the palette is the same one after any undo and redo", async
   }
 });
 
+test("a message that the palette offers keeps its id there, whatever a project calls it", () => {
+  const palette = workspace.getFlyout()?.getWorkspace();
+  const id = palette?.getPotentialVariableMap()?.getVariable("message1", "broadcast_msg")?.getId();
+  const field = '<field name="BROADCAST_OPTION" id="MINE" variabletype="broadcast_msg">message1</field>';
+  const hat = `<block type="event_whenbroadcastreceived">${field}</block>`;
+  load(workspace, hat, hat);
+  expect(workspace.getAllVariables().map((one) => one.getId())).toEqual([id]);
+});
+
 test.each([
   ["another", ["message1", "go"], "go"],
   ["a new", ["message1"], "message2"],

@@ -69,7 +69,7 @@ export function generateUniqueName(workspace: Workspace): string {
 /**
  * Makes a variable that so far only the palette's blocks name a real one of the main workspace.
  * @param checkReal A real variable of that name and type takes its place.
- * @param id The one that a project gives it: its other blocks, and all that was undone, know it by that.
+ * @param id The one that it had before it was undone.
  */
 export function realizePotentialVar(
   name: string,

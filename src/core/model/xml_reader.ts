@@ -370,7 +370,9 @@ export function domToFieldVariable_(
 /** Keeps a name from standing for two variables, the palette's potential one and a real one. */
 function realizeFromPalette(workspace: Workspace, name: string, type: string, id: string | null) {
   const palette = workspace.isFlyout || workspace.getPotentialVariableMap() ? null : workspace.getFlyout();
-  return palette && Variables.realizePotentialVar(name, type, palette.getWorkspace(), true, id);
+  // What is redone brings the variable back under the id that it had.
+  const formerId = Events.recordUndo ? null : id;
+  return palette && Variables.realizePotentialVar(name, type, palette.getWorkspace(), true, formerId);
 }
 
 export function domToVariables(element: Element, workspace: Workspace): void {
