@@ -220,8 +220,8 @@ export class NativeBleBackend implements BleBackend {
     try {
       await plugin.disconnect({ deviceId });
     } catch (failure) {
-      bleLog("ERR", `disconnect: ${failureReason(failure)}`);
       // A robot that has already closed its side leaves nothing to end.
+      if (this._connected) bleLog("ERR", `disconnect: ${failureReason(failure)}`);
       return !this._connected;
     }
     return true;

@@ -40,6 +40,7 @@ describe.each([{ native: false }, { native: true }])("through the platform %o", 
     expect(await finish(manager.release())).toBe(true);
     expect(robot.lines).toEqual(["PING|", "LD|F(1);S", "BYE|"]);
     expect(robot.linked).toBe(false);
+    expect(trace.filter((line) => line.startsWith("ERR"))).toEqual([]);
     expect(reports.at(-1)?.slice(1)).toEqual([false, "", false]);
     expect(await finish(manager.sendPing())).toBe("No hay conexion BLE");
   });
