@@ -2,6 +2,7 @@ import * as Xml from "../core/model/xml";
 import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { inputText } from "./elements";
 import { finishEditing, projectName, replaceProject, setProjectName, workspaceToXmlString } from "./project";
+import { giveBack, keepChanges, reopenChanges } from "./reload";
 import { state } from "./state";
 import { showToast } from "./toasts";
 
@@ -56,6 +57,7 @@ function autosave(): void {
   const isStored = text === stored.get(XML_KEY) && name === stored.get(NAME_KEY);
   // Another window of the page may have stored newer work since.
   if (isStored && read(XML_KEY)) return;
+  keepChanges(text);
   if (write(XML_KEY, text)) write(NAME_KEY, name);
   else if (workspace.getTopBlocks().length) tellThatNothingIsStored();
 }
@@ -70,6 +72,7 @@ function saveBeforeLeaving(): void {
 
 export function keepLocalCopy(text: string, name: string): void {
   if (!mayStore()) return;
+  giveBack(text);
   write(XML_KEY, text);
   write(NAME_KEY, name);
 }
@@ -134,6 +137,7 @@ export function restoreProject(workspace: WorkspaceSvg): void {
     // The first undo would otherwise take the whole project away.
     workspace.clearUndo();
   }
+  if (isFromHost && !state.isReadonly) reopenChanges(workspace, hostProject);
 }
 
 /** One by one: a row that can't be built would otherwise take along those that follow it. */

@@ -43,6 +43,52 @@ for (const [name, { host = "", stored, rows }] of Object.entries({
   });
 }
 
+/** Puts a block at this place, which is a row of its own there. */
+async function addRow(page: Page, finger: PageHand, x: number): Promise<void> {
+  await finger.press(paletteBlock(page, "rovanel_stop"));
+  await finger.moveTo({ x, y: 500 });
+  await finger.release();
+}
+
+test("a reload keeps what was changed in a site's project, and one undo shows the site's", async ({
+  page,
+  finger,
+}) => {
+  await fillHostInputs(page, { code_xml: PROJECT });
+  await openEditor(page);
+  await addRow(page, finger, 300);
+  await page.reload();
+  await expect(stacks(page)).toHaveCount(2);
+  await page.keyboard.press("Control+z");
+  await expect(stacks(page)).toHaveCount(1);
+
+  await addRow(page, finger, 300);
+  await clickHidden(page, "savefileMobile");
+  await fillHostInputs(page, { code_xml: await page.locator("#code_xml").inputValue() });
+  await addRow(page, finger, 600);
+  await page.reload();
+  await expect(stacks(page)).toHaveCount(3);
+});
+
+for (const [name, project, way] of [
+  ["sends another one with a reload", '<xml><block type="rovanel_stop"/></xml>', []],
+  ["begins with the same one for the next pupil", PROJECT, ["/manifest.json", "/"]],
+] as const) {
+  test(`a site's project opens without the changes in this window where the site ${name}`, async ({
+    page,
+    finger,
+  }) => {
+    await fillHostInputs(page, { code_xml: PROJECT });
+    await openEditor(page);
+    await addRow(page, finger, 300);
+    await fillHostInputs(page, { code_xml: project });
+    for (const address of way) await page.goto(address);
+    await page.reload();
+    await editorReady(page);
+    await expect(stacks(page)).toHaveCount(1);
+  });
+}
+
 test("stored text that is no project gives way to one", async ({ page }) => {
   await openEditor(page, "not XML");
   await page.goto("/manifest.json");

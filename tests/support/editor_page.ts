@@ -53,9 +53,9 @@ export async function editorReady(page: Page): Promise<void> {
   await page.waitForFunction(() => window.rovanelPage?.state.workspace);
 }
 
-/** Puts values into the inputs that a host page fills before the editor runs. */
+/** Puts values into the inputs that a host page fills before the editor runs, also when the offline worker fetches it. */
 export async function fillHostInputs(page: Page, values: Record<string, string>): Promise<void> {
-  await page.route("/", async (route) => {
+  await page.context().route("/", async (route) => {
     const response = await route.fetch();
     let body = await response.text();
     for (const [id, value] of Object.entries(values)) {
