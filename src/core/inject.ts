@@ -72,8 +72,9 @@ export function inject(host: Element | string, dictionary: InjectionOptions = {}
   }
 }
 
-function createDom_(container: Element, options: Options): SVGSVGElement {
+function createDom_(container: HTMLElement, options: Options): SVGSVGElement {
   container.addEventListener("touchstart", (event) => aimExactly(container, event as TouchEvent), true);
+  if (options.readOnly && !options.hasScrollbars) letPageScroll(container);
   Css.inject(options.hasCss, options.pathToMedia);
   const svg = createSvgRoot("tessarySvg", container);
   const defs = createSvgElement("defs", {}, svg);
@@ -99,6 +100,14 @@ function createDom_(container: Element, options: Options): SVGSVGElement {
   addDisabledPattern(defs, options.disabledPatternId);
   options.gridPattern = Grid.createDom(rnd, options.gridOptions, defs);
   return svg;
+}
+
+/** A program that is only shown scrolls with the page, as a picture does: no finger drags it. A tap still comes as a click. */
+function letPageScroll(container: HTMLElement): void {
+  container.style.touchAction = "auto";
+  for (const type of ["touchstart", "touchmove", "touchend"]) {
+    container.addEventListener(type, (event) => event.stopPropagation(), true);
+  }
 }
 
 /** A solid halo around a shape; gives the element that holds its size. */

@@ -101,7 +101,7 @@ test("a site that allows only its own files shows the editor as others do", asyn
 
 const LONG_NOTE = Array.from({ length: 40 }, (_, line) => `Paso ${line}`).join("&#10;");
 const ANNOTATED_EXAMPLE = `
-  <div id="editor" style="height: 700px"></div>
+  <div id="editor" style="height: 700px"></div><p style="height: 900px"></p>
   <script type="module">
     import { inject, Xml } from "./toolkit/tessary_horizontal.js";
     const workspace = inject("editor", { media: "devices/rovanel-ubex/zorbic/media/", readOnly: true });
@@ -112,7 +112,7 @@ const ANNOTATED_EXAMPLE = `
     Xml.domToWorkspace(Xml.textToDom(project), workspace);
   </script>`;
 
-test("in an annotated example a tap brings a covered note forward, and a long one scrolls", async ({
+test("in an annotated example a tap brings a covered note forward, and a long one scrolls, like the page", async ({
   page,
   finger,
 }) => {
@@ -128,6 +128,14 @@ test("in an annotated example a tap brings a covered note forward, and a long on
   await finger.move(0, -80);
   await finger.release();
   await expect.poll(() => text.evaluate((area) => area.scrollTop)).toBeGreaterThan(40);
+
+  for (const place of [page.locator(".tessaryDraggable").first(), { x: 300, y: 500 }]) {
+    const scrolled = await page.evaluate(() => scrollY);
+    await finger.press(place);
+    await finger.move(0, -80);
+    await finger.release();
+    await expect.poll(() => page.evaluate(() => scrollY)).toBeGreaterThan(scrolled + 40);
+  }
 });
 
 for (const edition of ["horizontal", "vertical"]) {
