@@ -13,6 +13,7 @@ import { spanishMessages } from "../msg/es";
 import { keepUncovered } from "./covered";
 import { find } from "./elements";
 import { restoreProject } from "./local_copy";
+import "./numbers";
 import "./pictures";
 import { state } from "./state";
 import { setupToolbarButtons } from "./toolbar";

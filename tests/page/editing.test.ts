@@ -85,7 +85,10 @@ for (const device of ["finger", "mouse"] as const) {
   });
 }
 
-test("a finger types a number on the keypad", async ({ page, finger }) => {
+test("a finger types a number on the keypad, and the block shows what the robot will get", async ({
+  page,
+  finger,
+}) => {
   await openEditor(
     page,
     `<xml><block type="control_repeat" id="repeat" x="100" y="300"><value name="TIMES"><shadow type="math_whole_number"><field name="NUM">4</field></shadow></value></block>${forward("far", 400)}</xml>`,
@@ -109,6 +112,10 @@ test("a finger types a number on the keypad", async ({ page, finger }) => {
 
   await finger.tap(block(page, "far").locator(".tessaryEditableText"));
   await expect(keys).toHaveCount(14);
+  for (const key of "1-2") await finger.tap(keys.getByText(key, { exact: true }));
+  await expect(input).toHaveValue("1-2");
+  await finger.tap({ x: 900, y: 600 });
+  await expect(block(page, "far").locator("text").first()).toHaveText("1");
 });
 
 test("a long number is cut on its block, and Tab leads to the next one", async ({ page, mouse }) => {
