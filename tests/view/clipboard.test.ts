@@ -78,6 +78,23 @@ test("in a small editor that doesn't scroll, each of many pastes can be seen", a
   }
 });
 
+test("copies of a long row lie on no other one as long as there is room", async () => {
+  closeEditor(workspace);
+  workspace = openEditor({ scrollbars: false, zoom: { startScale: 0.65 } }, 800, 500);
+  workspace.keepsRowsWhole = true;
+  // It stands out above the first block.
+  const loop = block("repeat", "outer", stack(block("stop"), block("repeat", "inner", block("stop"))));
+  load(workspace, stack(block("stop", "a", "", at(300, 200)), block("stop"), loop, block("stop")));
+  find(workspace, "a").select();
+  press("c", ctrl);
+  for (let count = 0; count < 3; count++) press("v", ctrl);
+  await settle();
+  const boxes = workspace.getTopBlocks().map((top) => top.getSvgRoot().getBoundingClientRect());
+  const doTouch = (a: DOMRect, b: DOMRect) =>
+    a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
+  expect(boxes.filter((box) => boxes.some((other) => other !== box && doTouch(box, other)))).toEqual([]);
+});
+
 test("a paste brings a deleted variable back, and one undo takes both", async () => {
   load(workspace, `<block type="set" id="a" ${at(10, 10)}><field name="VAR" id="V">one</field></block>`);
   copy_(find(workspace, "a"));

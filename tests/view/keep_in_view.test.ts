@@ -116,43 +116,82 @@ describe("a page that keeps rows whole", () => {
     ]);
   });
 
-  test("many rows keep their order in every view, and undo and the way back give each its place", () => {
-    const random = randomFrom(7);
-    for (let round = 0; round < 30; round++) {
-      workspace.clear();
-      const lengths = Array.from({ length: 9 }, () => 1 + random(9));
-      load(workspace, ...lengths.map((length, index) => row(`r${index}`, length, random(950), random(530))));
-      look(1000, 600);
-      workspace.clearUndo();
-      const places = () => workspace.getTopBlocks(true).map(({ id }) => [id, ...place(id).map(Math.round)]);
-      const order = () => workspace.getTopBlocks(true).map(({ id }) => id);
-      const [before, orderBefore] = [places(), order()];
+  // With the last two seeds, joining two rows once swapped two others.
+  test.each([7, 380123, 902777])(
+    "many rows keep their order in every view, and undo and the way back give each its place (%i)",
+    (seed) => {
+      const random = randomFrom(seed);
+      for (let round = 0; round < 30; round++) {
+        workspace.clear();
+        const lengths = Array.from({ length: 9 }, () => 1 + random(9));
+        load(
+          workspace,
+          ...lengths.map((length, index) => row(`r${index}`, length, random(950), random(530))),
+        );
+        look(1000, 600);
+        workspace.clearUndo();
+        const places = () => workspace.getTopBlocks(true).map(({ id }) => [id, ...place(id).map(Math.round)]);
+        const order = () => workspace.getTopBlocks(true).map(({ id }) => id);
+        const [before, orderBefore] = [places(), order()];
 
-      look(600, 300);
-      const turned = places();
-      expect(order()).toEqual(orderBefore);
-      look(1000, 600);
-      expect(places()).toEqual(before);
-      look(600, 300);
-      expect(places()).toEqual(turned);
+        look(600, 300);
+        const turned = places();
+        expect(order()).toEqual(orderBefore);
+        look(1000, 600);
+        expect(places()).toEqual(before);
+        look(600, 300);
+        expect(places()).toEqual(turned);
 
-      const [first, second] = workspace.getTopBlocks();
-      Events.inGroup(() => first.lastConnectionInStack()?.connect(second.previousConnection as never));
-      look(600, 300);
-      const joined = places();
-      expect(order()).toEqual(orderBefore.filter((id) => id !== second.id));
-      workspace.undo(false);
-      look(600, 300);
-      expect(places()).toEqual(turned);
-      workspace.undo(true);
-      look(600, 300);
-      expect(places()).toEqual(joined);
+        const [first, second] = workspace.getTopBlocks();
+        Events.inGroup(() => first.lastConnectionInStack()?.connect(second.previousConnection as never));
+        look(600, 300);
+        const joined = places();
+        expect(order()).toEqual(orderBefore.filter((id) => id !== second.id));
+        workspace.undo(false);
+        look(600, 300);
+        expect(places()).toEqual(turned);
+        workspace.undo(true);
+        look(600, 300);
+        expect(places()).toEqual(joined);
 
-      look(1000, 600);
-      workspace.undo(false);
-      look(1000, 600);
-      expect(places()).toEqual(before);
-    }
+        const orderJoined = order();
+        workspace.getTopBlocks()[random(8)].moveBy(random(200) - 100, random(200) - 100);
+        look(600, 300);
+        const orderMoved = order();
+        look(1000, 600);
+        expect(order()).toEqual(orderMoved);
+        workspace.undo(false);
+        look(1000, 600);
+        expect(order()).toEqual(orderJoined);
+        workspace.undo(false);
+        look(1000, 600);
+        expect(places()).toEqual(before);
+      }
+    },
+  );
+
+  test("in a narrow view no row lies behind another one as long as there is room", () => {
+    const rows = [row("a", 4, 525, 75), row("b", 4, 842, 238), row("c", 5, 526, 261), row("d", 7, 736, 325)];
+    load(workspace, ...rows);
+    look(1230, 407);
+    look(800, 1400);
+    const heights = ["a", "b", "c", "d"].map((id) => place(id)[1]);
+    for (const index of [1, 2, 3]) expect(heights[index] - heights[index - 1]).toBeGreaterThanOrEqual(64);
+  });
+
+  // The button covers 600 to 780 and 500 to 560, and a row of seven blocks is 456 wide.
+  test.each([
+    { name: "moves to the left of a button", length: 7, from: [300, 500], to: [134, 500] },
+    { name: "too long for that lies above it", length: 9, from: [100, 500], to: [100, 426] },
+    { name: "that only touches it goes up a little", length: 7, from: [300, 440], to: [300, 426] },
+  ])("a row that $name", ({ length, from, to }) => {
+    const { x, y } = workspace.getOriginOffsetInPixels();
+    const button = document.createElement("button");
+    button.getBoundingClientRect = () => new DOMRect(x + 600, y + 500, 180, 60);
+    workspace.covers = [button];
+    load(workspace, row("a", length, from[0], from[1]));
+    vi.advanceTimersByTime(20);
+    expect(place("a")).toEqual(to);
   });
 
   test("rows lie still when another one is put down beside them", () => {

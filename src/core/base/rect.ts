@@ -8,6 +8,10 @@ export interface Edges {
   bottom: number;
 }
 
+export function doOverlap(a: Edges, b: Edges): boolean {
+  return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
+}
+
 /** A corner and the size, as the browser gives them for drawings. */
 export interface Box {
   x: number;

@@ -1,109 +1,92 @@
 import type { Coordinate } from "../../base/coordinate";
 import type { Edges } from "../../base/rect";
-import { Size } from "../../base/size";
-import { isNear, rankOf } from "./rows_in_order";
+import type { Size } from "../../base/size";
+import { isNear } from "./room";
 
-/** A thing lay there. */
-interface Stay {
+/** So many arrangements are remembered. */
+const MOST_ARRANGEMENTS = 400;
+
+interface Thing {
+  id: string;
   place: Coordinate;
-  /** Where somebody had left it. */
-  home: Coordinate;
-  /** Sorts it among the others. */
-  order: number;
+  size: Size;
 }
 
-/** So many arrangements of all things are remembered. */
-const MOST_ARRANGEMENTS = 200;
+/** Where each thing lies, by its id. */
+type Arrangement = ReadonlyMap<string, Coordinate>;
 
-/**
- * Remembers where things lay before the view pushed them. An undo puts a thing back to any place of before, perhaps after
- * the tablet was turned: so all of its places count, and not only the last one.
- */
+interface Origin {
+  /** It lies where the present view has taken it. */
+  isSettled: boolean;
+  /** There, where it lay before in this view, or where somebody left it. */
+  from: Coordinate;
+  /** Where it was seen last beside the same others. */
+  seen: Coordinate;
+}
+
+/** Remembers where things lay: an undo puts them back to any place of before, perhaps after the tablet was turned. */
 export class FormerPlaces {
-  private readonly stays = new Map<string, Stay[]>();
-  /** Where all things came to lie, by where they had their homes and what was in view. */
-  private readonly arrangements = new Map<string, Coordinate[]>();
-  /** Where each thing came to lie in the present view, and how big it was. */
-  private readonly settled = new Map<string, { place: Coordinate; size: Size }>();
+  /** Where somebody left a thing, by where the view has taken it. */
+  private readonly homes = new Map<string, Coordinate>();
+  /** Of the same things with the same homes: the last one in each view, and the last one of all. */
+  private readonly arrangements = new Map<string, Arrangement>();
   private view = "";
-  private covers = "";
+  private present: Arrangement = new Map();
 
-  /** To be called first. */
-  setView(edges: Edges, covers: readonly DOMRect[]): void {
-    this.covers = JSON.stringify(covers);
-    const view = JSON.stringify(edges);
-    if (view !== this.view) this.settled.clear();
-    this.view = view;
-  }
-
-  isSettled(id: string, place: Coordinate, size: Size): boolean {
-    const last = this.settled.get(id);
-    return !!last && isNear(last.place, place) && Size.equals(last.size, size);
-  }
-
-  /** The things in their order, each with its home. */
-  recall<T extends { id: string; place: Coordinate }>(things: readonly T[]): (T & Stay)[] {
-    const fromTop = things
-      .map((thing) => ({ thing, stay: this.findStay(thing.id, thing.place) }))
-      .sort((a, b) => rankOf(a.thing.place) - rankOf(b.thing.place));
-    const below = ordersBelow(fromTop.map(({ stay }) => stay?.order));
-    let above = Number.NEGATIVE_INFINITY;
-    const known = fromTop.map(({ thing, stay }, index) => {
+  /** Adds where each thing comes from. */
+  recall<T extends Thing>(things: readonly T[], edges: Edges): (T & Origin)[] {
+    const view = describeView(edges);
+    const state = this.describe(things);
+    const here = this.arrangements.get(state + view);
+    const last = here ?? this.arrangements.get(state);
+    // An undo may lead to what was only seen in another view.
+    const isNewHere = view !== this.view || last !== here;
+    return things.map((thing) => {
       const { id, place } = thing;
-      const found = stay ?? { place, home: place, order: orderBetween(above, below[index], rankOf(place)) };
-      if (!stay) this.rememberStay(id, found);
-      above = found.order;
-      return { ...found, ...thing };
+      const present = isNewHere ? undefined : this.present.get(id);
+      const isSettled = !!present && isNear(present, place);
+      const from = here?.get(id) ?? (isSettled ? place : this.homeOf(thing));
+      return { ...thing, isSettled, from, seen: last?.get(id) ?? place };
     });
-    return known.sort((a, b) => a.order - b.order);
   }
 
-  rememberStay(id: string, stay: Stay): void {
-    const others = this.stays.get(id)?.filter(({ place }) => !isNear(place, stay.place)) ?? [];
-    this.stays.set(id, [...others, stay]);
+  /** @param things Each with the place where it lies from now on. */
+  remember(things: readonly (Thing & { to: Coordinate })[], edges: Edges): void {
+    const state = this.describe(things);
+    for (const { id, place, to } of things) {
+      const home = this.homes.get(keyOf(id, place));
+      const former = this.present.get(id);
+      // What somebody pulls out of the view may come back to where it lay. Then it keeps its home.
+      if (home || !former || !isNear(former, to)) this.homes.set(keyOf(id, to), home ?? place);
+    }
+    this.view = describeView(edges);
+    this.present = new Map(things.map(({ id, to }) => [id, to]));
+    for (const key of [state, state + this.view]) {
+      this.arrangements.delete(key);
+      this.arrangements.set(key, this.present);
+    }
+    for (const key of this.arrangements.keys()) {
+      if (this.arrangements.size > MOST_ARRANGEMENTS) this.arrangements.delete(key);
+    }
   }
 
-  settle(id: string, place: Coordinate, size: Size): void {
-    this.settled.set(id, { place, size });
+  private homeOf({ id, place }: Thing): Coordinate {
+    return this.homes.get(keyOf(id, place)) ?? place;
   }
 
-  /** The same things in the same view lie as they did before: undo, redo and turning back lead there. */
-  arrange(
-    things: readonly { id: string; home: Coordinate; size: Size }[],
-    place: () => Coordinate[],
-  ): Coordinate[] {
-    const key = JSON.stringify([
-      this.view,
-      this.covers,
-      things.map(({ id, home, size }) => [id, home, size]),
-    ]);
-    const places = this.arrangements.get(key) ?? place();
-    this.arrangements.delete(key);
-    this.arrangements.set(key, places);
-    const [oldest] = this.arrangements.keys();
-    if (this.arrangements.size > MOST_ARRANGEMENTS) this.arrangements.delete(oldest);
-    return places;
-  }
-
-  private findStay(id: string, place: Coordinate): Stay | undefined {
-    return this.stays.get(id)?.find((stay) => isNear(stay.place, place));
+  private describe(things: readonly Thing[]): string {
+    return things
+      .map((thing) => [keyOf(thing.id, this.homeOf(thing)), thing.size.width, thing.size.height].join(" "))
+      .sort()
+      .join();
   }
 }
 
-/** For each thing from top to bottom the order of the next known one. */
-function ordersBelow(orders: readonly (number | undefined)[]): number[] {
-  const below: number[] = [];
-  let next = Number.POSITIVE_INFINITY;
-  for (let index = orders.length - 1; index >= 0; index--) {
-    below[index] = next;
-    next = orders[index] ?? next;
-  }
-  return below;
+function describeView({ left, top, right, bottom }: Edges): string {
+  return [left, top, right, bottom].join();
 }
 
-/** What somebody put down lies between the things that are seen above and below it, wherever those have their homes. */
-function orderBetween(above: number, below: number, own: number): number {
-  if (own >= above && own <= below) return own;
-  if (above === Number.NEGATIVE_INFINITY) return below - 1;
-  return below === Number.POSITIVE_INFINITY ? above + 1 : (above + below) / 2;
+/** Undo brings things back to whole numbers. */
+function keyOf(id: string, { x, y }: Coordinate): string {
+  return [id, Math.round(x), Math.round(y)].join(" ");
 }

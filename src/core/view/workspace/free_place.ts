@@ -1,57 +1,94 @@
 import { SNAP_RADIUS } from "../../base/constants";
 import { Coordinate } from "../../base/coordinate";
+import { doOverlap } from "../../base/rect";
+import { Size } from "../../base/size";
 import type { BlockSvg } from "../block/block_svg";
-import { findRoom, sizeInView } from "./keep_in_view";
+import { edgesOf, findRoom, placeInRoom, type Room, type Shape, shapeOfStack } from "./room";
 
 /** Two blocks that are no farther apart look like one, in workspace units. */
 const LOOKS_LIKE_ONE = 10;
 /** Then everything is full, and a block may lie near others, or on them. */
 const MOST_TRIES = 500;
 
-/** Goes down and aside from the given place until the block would lie on no other one and near no connection. */
+/** Looks from the given place on for one where the block would lie on no other one and near no connection. */
 export function findFreePlace(block: BlockSvg, start: Coordinate): Coordinate {
-  const places = placesFrom(block, start);
-  const others = block.workspace.getAllBlocks().map((other) => other.getRelativeToSurfaceXY());
+  const corners = cornersOfOthers(block);
   const connections = block.getConnections_(false);
-  const isFree = (place: Coordinate) => !others.some((other) => looksLikeOne(place, other));
+  const isFree = (place: Coordinate) => !corners.some((corner) => looksLikeOne(place, corner));
   const seemsJoined = (place: Coordinate) =>
     connections.some((connection) => connection.closest(SNAP_RADIUS, place).connection);
-  return places.find((place) => isFree(place) && !seemsJoined(place)) ?? places.find(isFree) ?? places[0];
+  const isApart = (place: Coordinate) => isFree(place) && !seemsJoined(place);
+
+  const room = findRoomOf(block);
+  const below = placesBelow(block, start);
+  const places = room ? placesForCopy(block, [...below, ...placesAround(start, room)], room) : below;
+  // Where the canvas scrolls, a block may lie on the end of a stack: there is room to pull it away.
+  const stacks = room ? block.workspace.getTopBlocks().filter((stack) => stack !== block) : [];
+  const taken = stacks.map((stack) =>
+    edgesOf(shapeOfStack(stack), cornerAt(stack, stack.getRelativeToSurfaceXY())),
+  );
+  const shape = shapeOfStack(block);
+  const hidesNone = (place: Coordinate) =>
+    !taken.some((edges) => doOverlap(edges, edgesOf(shape, cornerAt(block, place))));
+  return (
+    places.find((place) => isApart(place) && hidesNone(place)) ??
+    places.find(isApart) ??
+    places.find(isFree) ??
+    places[0]
+  );
 }
 
-function placesFrom(block: BlockSvg, start: Coordinate): Coordinate[] {
-  const turnBack = turnAtEdges(block);
+/** What a block can't leave, as nobody could follow it there. */
+function findRoomOf({ workspace }: BlockSvg): Room | null {
+  return workspace.scrollbar ? null : findRoom(workspace);
+}
+
+function placesBelow(block: BlockSvg, start: Coordinate): Coordinate[] {
   const step = new Coordinate(block.RTL ? -SNAP_RADIUS : SNAP_RADIUS, 2 * SNAP_RADIUS);
-  const places = [turnBack(start)];
-  while (places.length < MOST_TRIES) places.push(turnBack(Coordinate.sum(places[places.length - 1], step)));
+  const places = [start];
+  while (places.length < MOST_TRIES) places.push(Coordinate.sum(places[places.length - 1], step));
   return places;
 }
 
-/** Without scrollbars all that leaves the view is pushed back to its edge, where one block would cover the other. */
-function turnAtEdges(block: BlockSvg): (place: Coordinate) => Coordinate {
-  const { workspace, RTL } = block;
-  const view = workspace.scrollbar ? null : findRoom(workspace);
-  if (!view) return (place) => place;
-  const { width, height } = sizeInView(block);
-  const before = RTL ? width : 0;
-  const within = (at: number, start: number, end: number) => {
-    if (at >= start && at <= end) return at;
-    const offset = (at - start) % SNAP_RADIUS;
-    return at > end ? start + offset : Math.max(start, end + offset);
-  };
-  return ({ x, y }) =>
-    new Coordinate(
-      within(x, view.left + before, view.right - width + before),
-      within(y, view.top, view.bottom - height),
-    );
+/** The nearest first. */
+function placesAround(start: Coordinate, room: Room): Coordinate[] {
+  const places: Coordinate[] = [];
+  for (let y = room.top; y < room.bottom; y += SNAP_RADIUS / 2) {
+    for (let x = room.left; x < room.right; x += SNAP_RADIUS / 2) places.push(new Coordinate(x, y));
+  }
+  return places.sort((a, b) => Coordinate.distance(a, start) - Coordinate.distance(b, start));
+}
+
+function placesForCopy(block: BlockSvg, places: readonly Coordinate[], room: Room): Coordinate[] {
+  const { size, rise, hasToShow } = shapeOfStack(block);
+  // All of it: at the edge nobody would look for it.
+  const all = new Size(Math.max(size.width, hasToShow.width), Math.max(size.height, hasToShow.height));
+  const shape = { size, rise, mayHide: new Size(0, -rise), hasToShow: all };
+  return places.map((place) => placeBlock(block, place, shape, room));
+}
+
+function placeBlock(block: BlockSvg, place: Coordinate, shape: Shape, room: Room): Coordinate {
+  const corner = cornerAt(block, place);
+  return placeInRoom(shape, corner, room).translate(place.x - corner.x, 0);
+}
+
+/** The upper left one of the first block. */
+function cornerAt(block: BlockSvg, { x, y }: Coordinate): Coordinate {
+  return new Coordinate(block.RTL ? x - block.width : x, y);
+}
+
+function cornersOfOthers(block: BlockSvg): Coordinate[] {
+  const own = new Set(block.getDescendants(false));
+  const others = block.workspace.getAllBlocks().filter((other) => !own.has(other));
+  return others.map((other) => other.getRelativeToSurfaceXY());
 }
 
 /** Moves a block away that was put down exactly on another one: nobody would see that there are two. */
 export function leaveCoveredBlock(block: BlockSvg): void {
-  const own = new Set(block.getDescendants(false));
   const place = block.getRelativeToSurfaceXY();
-  const others = block.workspace.getAllBlocks().filter((other) => !own.has(other));
-  if (!others.some((other) => looksLikeOne(place, other.getRelativeToSurfaceXY()))) return;
+  const room = findRoomOf(block);
+  const rest = room ? placeBlock(block, place, shapeOfStack(block), room) : place;
+  if (!cornersOfOthers(block).some((corner) => looksLikeOne(rest, corner))) return;
   const { x, y } = Coordinate.difference(findFreePlace(block, place), place);
   block.moveBy(x, y);
 }

@@ -1,160 +1,76 @@
 import { Coordinate } from "../../base/coordinate";
-import type { Edges } from "../../base/rect";
 import type { Size } from "../../base/size";
-import { clamp, toRadians } from "../../base/utils";
+import { toRadians } from "../../base/utils";
 import { Workspace } from "../../model/workspace";
+import { findFreeHeights, GAP, isNear, type Room } from "./room";
 
-/** Workspace units between stacks that make room for each other. */
-export const GAP = 10;
-/** Of a stack that lies behind the next one, as there is no room: enough to see it and take hold of it. */
-const GRIP = 25;
-/** In the order of the stacks, one that lies farther right counts as a little lower. */
+/** In the order of the rows, one that lies farther right counts as a little lower. */
 const TILT = Math.sin(toRadians(Workspace.SCAN_ANGLE));
-/** Between stacks that lie on each other: a saved project has whole numbers, and would change their order. */
+/** Between rows that lie beside each other: a saved project has whole numbers, and would change their order. */
 const STEP = 2;
+/** Tenths of a row that stay free of the next one: enough to see it and take hold of it. */
+const GRIP = 3;
 
-/** A stack that has to find its place in the view. */
+/** A row on its way into the view. */
 export interface Row {
-  /** Where somebody left it. */
-  home: Coordinate;
-  /** As near to that as the view allows. */
-  wanted: Coordinate;
-  /** Where it lies, if the view has taken it there already. */
-  settled?: Coordinate;
-  /** Stays where it wants to be, whatever comes beside it. */
-  liesStill: boolean;
   size: Size;
-  /** Moves it to the left of what the page lays over its first block. */
-  uncover(place: Coordinate): Coordinate;
+  rise: number;
+  from: Coordinate;
+  to: Coordinate;
 }
 
-interface PlacedRow extends Row {
-  place: Coordinate;
-}
-
-/** Ranks between which a stack keeps its order. */
-interface Bounds {
-  highest: number;
-  lowest: number;
-}
-
-/** What sorts stacks from top to bottom. */
+/** What sorts rows from top to bottom. */
 export function rankOf({ x, y }: Coordinate): number {
   return y + TILT * x;
 }
 
-function atRank(rank: number, x: number): Coordinate {
-  return new Coordinate(x, rank - TILT * x);
-}
-
 /**
- * Places stacks, given from the first to the last, where they cover no other one if they can. They always keep their
- * order: in it they drive the robot.
+ * Moves the ends of the ways up or down until the rows, given from the first to the last, lie in this order: in it they
+ * drive the robot.
+ * @param isSpread Also until none lies on another one, as far as there is room.
  */
-export function placeInOrder(rows: readonly Row[], view: Edges): Coordinate[] {
-  if (rows.every(isAtHome) && areInOrder(rows)) return rows.map(({ home }) => home);
-  const highest = findHighestRanks(rows, view);
-  const below: PlacedRow[] = [];
-  let lowest = Number.POSITIVE_INFINITY;
-  // From below: what a low view pushes up pushes the others up.
-  for (let index = rows.length - 1; index >= 0; index--) {
-    const row = rows[index];
-    // Two that lie still may leave less than a step on each side of what comes between them.
-    const missing = Math.max(0, highest[index] - lowest) / 2;
-    const bounds = { highest: highest[index] - missing, lowest: lowest + missing };
-    const place = row.liesStill ? row.wanted : findOwnPlace(row, rows.slice(0, index), below, bounds, view);
-    below.unshift({ ...row, place });
-    lowest = Math.min(lowest, rankOf(place) - STEP);
-  }
-  return below.map(({ place }) => place);
-}
-
-/** Not where another one was pushed before: nobody would see that there are two. */
-function findOwnPlace(
-  row: Row,
-  above: readonly Row[],
-  below: readonly PlacedRow[],
-  bounds: Bounds,
-  view: Edges,
-): Coordinate {
-  const place = findPlace(row, above, below, bounds, view);
-  if (isNear(place, row.home)) return place;
-  const taken = [
-    ...below.map((other) => other.place),
-    ...above.filter((other) => other.liesStill).map(({ wanted }) => wanted),
-  ];
-  const isTaken = (x: number) =>
-    taken.some((other) => Math.abs(x - other.x) < GRIP && Math.abs(place.y - other.y) < GRIP);
-  const { x: first } = row.uncover(place);
-  // The second time between those that lie there.
-  for (const start of [first, first - GRIP]) {
-    for (let x = start; x > view.left; x -= row.size.width + GAP) {
-      if (!isTaken(x)) return atRank(rankOf(place), x);
-    }
-  }
-  return atRank(rankOf(place), first);
-}
-
-function isAtHome({ home, wanted }: Row): boolean {
-  return isNear(home, wanted);
-}
-
-function areInOrder(rows: readonly Row[]): boolean {
-  return rows.every(({ home }, index) => !index || rankOf(rows[index - 1].home) <= rankOf(home));
-}
-
-/** How far up each row may go, so that those above it still have room. */
-function findHighestRanks(rows: readonly Row[], view: Edges): number[] {
-  const tallest = Math.max(...rows.map(({ size }) => size.height));
-  const room = Math.max(0, view.bottom - view.top - tallest) / rows.length;
-  let above = Number.NEGATIVE_INFINITY;
-  return rows.map(({ wanted, liesStill }, index) => {
-    const share = rankOf(new Coordinate(wanted.x, view.top + index * room));
-    above = Math.max(above + STEP, liesStill ? rankOf(wanted) : Math.min(rankOf(wanted), share));
-    return above;
+export function putInOrder(rows: readonly Row[], room: Room, isSpread: boolean): void {
+  const free = rows.map(({ to, size }) => findFreeHeights(to.x, size.width, room));
+  const lowest = rows.map(({ size }, index) => free[index].bottom - size.height);
+  const isTooHigh = (y: number, index: number) =>
+    y < Math.min(free[index].top + rows[index].rise, rows[index].to.y);
+  // Such as a long one that has to lie above a button.
+  const leap = rows.some(({ from, to, size }) => Math.abs(from.y - to.y) >= size.height);
+  let tenths = isSpread || leap ? 10 : GRIP;
+  let heights = findHeights(rows, lowest, tenths / 10);
+  while (tenths && heights.some(isTooHigh)) heights = findHeights(rows, lowest, --tenths / 10);
+  rows.forEach((row, index) => {
+    row.to = new Coordinate(row.to.x, heights[index]);
   });
 }
 
-function findPlace(
-  { home, wanted, settled, size }: Row,
-  above: readonly Row[],
-  below: readonly PlacedRow[],
-  { highest, lowest }: Bounds,
-  view: Edges,
-): Coordinate {
-  const nearest = atRank(clamp(rankOf(wanted), highest, lowest), wanted.x);
-  // What is put down beside one that lies still doesn't move.
-  const pushed = below.filter((row) => !isNear(row.home, row.place) && (settled || !row.liesStill));
-  if (isNear(nearest, home) && isFree(home, size, pushed)) return home;
-  const isAllowed = (place: Coordinate) => rankOf(place) >= highest && rankOf(place) <= lowest;
-  // It doesn't jump because something else was put down on it.
-  if (settled && isAllowed(settled)) return settled;
-
-  const others = [...below, ...above.map((row) => ({ ...row, place: row.wanted }))];
-  const places = others
-    .flatMap(({ place, size: { height } }) => [place.y - GAP - size.height, place.y + height + GAP])
-    .filter((y) => y >= view.top && y + size.height <= view.bottom)
-    .map((y) => new Coordinate(wanted.x, y))
-    .filter(isAllowed)
-    .sort((a, b) => Math.abs(a.y - nearest.y) - Math.abs(b.y - nearest.y));
-  const free = [nearest, ...places].filter((place) => isFree(place, size, below));
-  const pushesNone = (place: Coordinate) =>
-    isFree(place, size, others) && above.every((row) => rankOf(row.wanted) < rankOf(place));
-  const inSight = Math.min(rankOf(wanted), lowest - GRIP);
-  return free.find(pushesNone) ?? free[0] ?? atRank(Math.max(inSight, highest), wanted.x);
+/** @param share How much of a row stays free of the next one. */
+function findHeights(rows: readonly Row[], lowest: readonly number[], share: number): number[] {
+  const heights = rows.map(({ to }) => to.y);
+  const distance = (upper: number, lower: number) => distanceBetween(rows[upper], rows[lower], share);
+  for (let lower = 0; lower < rows.length; lower++) {
+    for (let upper = 0; upper < lower; upper++) {
+      heights[lower] = Math.max(heights[lower], heights[upper] + distance(upper, lower));
+    }
+  }
+  // What lies too low now goes up again, and takes those above it along.
+  for (let upper = rows.length - 1; upper >= 0; upper--) {
+    heights[upper] = Math.min(heights[upper], lowest[upper]);
+    for (let lower = upper + 1; lower < rows.length; lower++) {
+      heights[upper] = Math.min(heights[upper], heights[lower] - distance(upper, lower));
+    }
+  }
+  return heights;
 }
 
-function isFree({ x, y }: Coordinate, { width, height }: Size, others: readonly PlacedRow[]): boolean {
-  return others.every(
-    ({ place, size }) =>
-      x >= place.x + size.width ||
-      x + width <= place.x ||
-      y >= place.y + size.height ||
-      y + height <= place.y,
-  );
-}
-
-/** Undo brings things back to whole numbers. */
-export function isNear(first: Coordinate, second: Coordinate): boolean {
-  return Coordinate.distance(first, second) < 0.75;
+/** How much lower the second row has to lie than the first. */
+function distanceBetween(upper: Row, lower: Row, share: number): number {
+  const toTheRight = lower.to.x - upper.to.x;
+  const isBeside = toTheRight >= upper.size.width || -toTheRight >= lower.size.width;
+  const inOrder = STEP - TILT * toTheRight;
+  const needed = isBeside ? inOrder : Math.max(inOrder, share * (upper.size.height + GAP + lower.rise));
+  // Two that lie still may stay as close as somebody left them.
+  const lieStill = isNear(upper.from, upper.to) && isNear(lower.from, lower.to);
+  const areInOrder = rankOf(upper.to) <= rankOf(lower.to);
+  return lieStill && areInOrder ? Math.min(needed, lower.to.y - upper.to.y) : needed;
 }

@@ -1,0 +1,109 @@
+import { Coordinate } from "../../base/coordinate";
+import { doOverlap, type Edges } from "../../base/rect";
+import { Size } from "../../base/size";
+import { clamp } from "../../base/utils";
+import type { BlockSvg } from "../block/block_svg";
+import { getFreeView } from "./workspace_metrics";
+import type { WorkspaceSvg } from "./workspace_svg";
+
+/** Pixels of each thing that stay in view, and that stay free behind a row for its next block. */
+const MARGIN = 25;
+/** Workspace units between things that make room for each other. */
+export const GAP = 10;
+
+/** The part of the canvas that a person sees, in workspace units. */
+export interface Room extends Edges {
+  /** What the page lays over it, with a gap around. */
+  covers: readonly Edges[];
+}
+
+/** What has to be seen of a stack or a note, in workspace units from its place: its upper left corner. */
+export interface Shape {
+  /** The part that doesn't lie under a cover. */
+  size: Size;
+  /** So far it stands out above its place. */
+  rise: number;
+  /** So much may stand out of the room at the left and above. */
+  mayHide: Size;
+  /** So much of it has to lie before the right and the lower edge. */
+  hasToShow: Size;
+}
+
+/** Null if the palette leaves nothing free. */
+export function findRoom(workspace: WorkspaceSvg): Room | null {
+  const view = getFreeView(workspace);
+  if (!view || view.right <= view.left || view.bottom <= view.top) return null;
+  const { scale } = workspace;
+  const inUnits = (edges: Edges, origin = new Coordinate(), gap = 0): Edges => ({
+    left: (edges.left - origin.x) / scale - gap,
+    top: (edges.top - origin.y) / scale - gap,
+    right: (edges.right - origin.x) / scale + gap,
+    bottom: (edges.bottom - origin.y) / scale + gap,
+  });
+  const covers = workspace.covers
+    .map((cover) => cover.getBoundingClientRect())
+    .filter(({ width }) => width)
+    .map((cover) => inUnits(cover, workspace.getOriginOffsetInPixels(), GAP));
+  return { ...inUnits(view), covers };
+}
+
+export function shapeOfStack(stack: BlockSvg): Shape {
+  const { keepsRowsWhole, scale } = stack.workspace;
+  // Any other block would leave the stack and take only the rest of it along.
+  const firstBlock = shapeOfGrip(new Size(stack.width, stack.height), scale);
+  if (!keepsRowsWhole || stack.RTL) return firstBlock;
+  const { width, height } = stack.getHeightWidth();
+  // The place is that of the first block, and a loop behind it is taller.
+  const rise = stack.getHeightWidth(true).height - stack.height;
+  const size = new Size(width, height - rise);
+  const isRow = stack.getChildren(false).some((child) => !child.isShadow());
+  const hasToShow = new Size((isRow ? width : 0) + MARGIN / scale, size.height);
+  return { ...firstBlock, size, rise, hasToShow };
+}
+
+/** Of the part by which a hand takes hold of something. */
+export function shapeOfGrip(size: Size, scale: number): Shape {
+  const hasToShow = new Size(Math.min(MARGIN / scale, size.width), Math.min(MARGIN / scale, size.height));
+  const mayHide = new Size(size.width - hasToShow.width, size.height - hasToShow.height);
+  return { size, rise: 0, mayHide, hasToShow };
+}
+
+export function edgesOf({ size, rise }: Pick<Shape, "size" | "rise">, { x, y }: Coordinate): Edges {
+  return { left: x, top: y - rise, right: x + size.width, bottom: y + size.height };
+}
+
+/** As near as the room allows to the given place. */
+export function placeInRoom(shape: Shape, { x, y }: Coordinate, room: Room): Coordinate {
+  const { size, mayHide, hasToShow } = shape;
+  const rightmost = Math.max(room.left + GAP, room.right - hasToShow.width);
+  const lowest = Math.max(room.top, room.bottom - hasToShow.height);
+  const place = new Coordinate(
+    clamp(x, room.left - mayHide.width, rightmost),
+    clamp(y, room.top - mayHide.height, lowest),
+  );
+  // Off the buttons: up if most of it lies above them or doesn't fit beside them, else to the left.
+  const overIt = room.covers.filter((cover) => doOverlap(cover, edgesOf(shape, place)));
+  if (!overIt.length) return place;
+  const { top, bottom } = findFreeHeights(place.x, size.width, room);
+  const middle = place.y + size.height / 2;
+  const beside = Math.min(...overIt.map(({ left }) => left)) - size.width;
+  if (beside >= room.left + GAP && (middle < top || middle > bottom)) return new Coordinate(beside, place.y);
+  return new Coordinate(place.x, clamp(place.y, top + shape.rise, bottom - size.height));
+}
+
+/** Between which heights no cover lies over what is so wide. */
+export function findFreeHeights(left: number, width: number, room: Room) {
+  let { top, bottom } = room;
+  for (const cover of room.covers) {
+    if (cover.left >= left + width || cover.right <= left) continue;
+    const isLow = cover.top + cover.bottom > room.top + room.bottom;
+    if (isLow) bottom = Math.min(bottom, cover.top);
+    else top = Math.max(top, cover.bottom);
+  }
+  return { top, bottom };
+}
+
+/** Any nearer, and the difference is a rounding error. */
+export function isNear(first: Coordinate, second: Coordinate): boolean {
+  return Coordinate.distance(first, second) < 0.01;
+}
