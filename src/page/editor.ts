@@ -12,8 +12,8 @@ import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { spanishMessages } from "../msg/es";
 import { keepUncovered } from "./covered";
 import { find } from "./elements";
-import { restoreProject } from "./local_copy";
 import "./numbers";
+import { openLastProject } from "./open_project";
 import "./pictures";
 import { state } from "./state";
 import { setupToolbarButtons } from "./toolbar";
@@ -39,7 +39,7 @@ export async function startEditor(): Promise<void> {
   });
   workspace.addChangeListener(onceForAll(() => showPlaceholder(workspace)));
   if (!state.isReadonly) keepUncovered(workspace);
-  restoreProject(workspace);
+  openLastProject(workspace);
   setupToolbarButtons();
   updateZoomDisplay();
   startFitting();

@@ -3,12 +3,12 @@ import { showConfirm } from "./dialogs";
 import { startEditor } from "./editor";
 import { onClick } from "./elements";
 import { setupLinkDialog, showBleModal } from "./link_dialog";
-import { startAutosave } from "./local_copy";
 import { setupSendButtons } from "./program_load";
 import { setupProjectFiles } from "./project_files";
 import { setupRobotControls } from "./robot_controls";
 import { endLinkWithPage } from "./robot_link";
 import { state } from "./state";
+import { startAutosave } from "./store_project";
 import { showToast } from "./toasts";
 import { setupVisibilityToggle } from "./visibility";
 

@@ -7,6 +7,11 @@ import { state } from "./state";
 
 const DEFAULT_NAME = "Mi Robot Explorador";
 
+export interface Project {
+  text: string;
+  name: string;
+}
+
 export function workspaceToXmlString(): string {
   return state.workspace ? Xml.domToText(Xml.workspaceToDom(state.workspace)) : "<xml></xml>";
 }

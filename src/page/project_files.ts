@@ -1,7 +1,6 @@
 import * as Xml from "../core/model/xml";
 import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { find, onClick } from "./elements";
-import { keepLocalCopy } from "./local_copy";
 import {
   finishEditing,
   replaceProject,
@@ -10,6 +9,7 @@ import {
   workspaceToXmlString,
 } from "./project";
 import { state } from "./state";
+import { storeSavedProject } from "./store_project";
 import { showToast } from "./toasts";
 
 const LONGEST_FILE_NAME = 80;
@@ -40,7 +40,7 @@ function downloadXmlFile(): void {
     const text = workspaceToXmlString();
     const hostInput = find<HTMLInputElement>("code_xml");
     if (hostInput) hostInput.value = text;
-    keepLocalCopy(text, name);
+    storeSavedProject({ text, name });
     offerDownload(text, `${sanitizeFileName(name)}.xml`);
     showToast("success", "Guardado", "XML descargado", 2000);
   } catch (failure) {

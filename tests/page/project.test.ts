@@ -144,10 +144,17 @@ test("a window that comes back shows what was built in another one since, unless
     await other.evaluate(([key, text]) => localStorage.setItem(key, text), [XML_KEY, project]);
     await expect.poll(() => page.evaluate((key) => localStorage[key], XML_KEY)).toBe(project);
   };
-  await openStoppedEditor(page, PROJECT);
+  await openStoppedEditor(page, PROJECT.replace('x="60"', 'x="900"'));
   await page.evaluate(() => dispatchEvent(new Event("pagehide")));
+  const place = await stacks(page).getAttribute("transform");
   const other = await context.newPage();
   await other.goto("/manifest.json");
+  // The narrower view moves the row, which is no change of the program.
+  await page.setViewportSize({ width: 360, height: 800 });
+  await expect(async () => {
+    await page.clock.runFor(100);
+    expect(await stacks(page).getAttribute("transform")).not.toBe(place);
+  }).toPass();
   await storeElsewhere('<xml><block type="rovanel_stop"></block><block type="rovanel_left"></block></xml>');
   await comeBack();
   await page.clock.runFor(600);

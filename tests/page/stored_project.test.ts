@@ -50,44 +50,61 @@ async function addRow(page: Page, finger: PageHand, x: number): Promise<void> {
   await finger.release();
 }
 
-test("a reload keeps what was changed in a site's project, and one undo shows the site's", async ({
-  page,
-  finger,
-}) => {
-  await fillHostInputs(page, { code_xml: PROJECT });
-  await openEditor(page);
-  await addRow(page, finger, 300);
-  await page.reload();
-  await expect(stacks(page)).toHaveCount(2);
-  await page.keyboard.press("Control+z");
-  await expect(stacks(page)).toHaveCount(1);
+const OTHER_PROJECT = '<xml><block type="rovanel_stop"></block></xml>';
 
-  await addRow(page, finger, 300);
-  await clickHidden(page, "savefileMobile");
-  await fillHostInputs(page, { code_xml: await page.locator("#code_xml").inputValue() });
-  await addRow(page, finger, 600);
-  await page.reload();
-  await expect(stacks(page)).toHaveCount(3);
-});
-
-for (const [name, project, way] of [
-  ["sends another one with a reload", '<xml><block type="rovanel_stop"/></xml>', []],
-  ["begins with the same one for the next pupil", PROJECT, ["/manifest.json", "/"]],
-] as const) {
-  test(`a site's project opens without the changes in this window where the site ${name}`, async ({
+for (const [name, answers, rows, rowsAfterUndo] of [
+  ["sends the project of before", () => [PROJECT], 3, 1],
+  ["has stored what it got from the green button", (saved) => [saved.replaceAll("><", ">\n<")], 3, 2],
+  ["fails once", () => ["Error 500", PROJECT], 3, 1],
+  ["sends another project", () => [OTHER_PROJECT], 1, 1],
+] satisfies [string, (saved: string) => string[], number, number][]) {
+  test(`a reload gives ${rows} rows and one undo ${rowsAfterUndo} where a site with accounts ${name}`, async ({
     page,
     finger,
   }) => {
     await fillHostInputs(page, { code_xml: PROJECT });
     await openEditor(page);
     await addRow(page, finger, 300);
-    await fillHostInputs(page, { code_xml: project });
-    for (const address of way) await page.goto(address);
-    await page.reload();
-    await editorReady(page);
-    await expect(stacks(page)).toHaveCount(1);
+    await clickHidden(page, "savefileMobile");
+    const saved = await page.locator("#code_xml").inputValue();
+    await clickHidden(page, "savefileMobile");
+    await addRow(page, finger, 600);
+    for (const answer of answers(saved)) {
+      await fillHostInputs(page, { code_xml: answer });
+      await page.reload();
+      await editorReady(page);
+    }
+    await expect(stacks(page)).toHaveCount(rows);
+    await page.keyboard.press("Control+z");
+    await expect(stacks(page)).toHaveCount(rowsAfterUndo);
   });
 }
+
+test("changes in a site's project come back with the page that the browser had thrown away, but not to the next pupil", async ({
+  page,
+  finger,
+}) => {
+  await fillHostInputs(page, { code_xml: PROJECT });
+  await openEditor(page);
+  await addRow(page, finger, 300);
+  // This browser keeps no page that was left: the way back is the one of a page that was thrown away.
+  await page.goto("/manifest.json");
+  await page.goBack();
+  await editorReady(page);
+  await expect(stacks(page)).toHaveCount(2);
+
+  await page.goto("/manifest.json");
+  await page.goto("/");
+  await editorReady(page);
+  await expect(stacks(page)).toHaveCount(1);
+  await page.reload();
+  await editorReady(page);
+  await expect(stacks(page)).toHaveCount(1);
+  await page.goBack();
+  await page.goBack();
+  await editorReady(page);
+  await expect(stacks(page)).toHaveCount(1);
+});
 
 test("stored text that is no project gives way to one", async ({ page }) => {
   await openEditor(page, "not XML");

@@ -53,7 +53,7 @@ export async function editorReady(page: Page): Promise<void> {
   await page.waitForFunction(() => window.rovanelPage?.state.workspace);
 }
 
-/** Puts values into the inputs that a host page fills before the editor runs, also when the offline worker fetches it. */
+/** Puts values into the inputs that a host page fills before the editor runs. The offline worker keeps no such page. */
 export async function fillHostInputs(page: Page, values: Record<string, string>): Promise<void> {
   await page.context().route("/", async (route) => {
     const response = await route.fetch();
@@ -64,7 +64,8 @@ export async function fillHostInputs(page: Page, values: Record<string, string>)
         (_, start) => start + value.replaceAll('"', "&quot;"),
       );
     }
-    await route.fulfill({ response, body });
+    const headers = { ...response.headers(), "cache-control": "no-store" };
+    await route.fulfill({ response, headers, body });
   });
 }
 
