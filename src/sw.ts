@@ -125,11 +125,12 @@ async function storePage(url: string, response: Response): Promise<void> {
     await cache.delete(keyOf(url));
     return;
   }
+  // First, for a tablet that has no room for three versions.
+  await tidy(cache, parts);
   // An update that breaks off here leaves the last whole version.
   await Promise.all(parts.map(bring));
   // Only the style names the font, and a browser that has it at hand never asks for it. Some servers refuse fonts.
   await bring(`${HOME}fonts/nunito.woff2`).catch(() => {});
-  await tidy(cache, parts);
   await cache.put(keyOf(url), new Response(html, response));
 }
 

@@ -61,20 +61,22 @@ function keptText(page: Page, file = "./"): Promise<string | undefined> {
   return page.evaluate(async (name) => (await caches.match(new URL(name, location.href)))?.text(), file);
 }
 
-/** Opens the page until the tablet keeps one with this text. */
-async function visitUntilKept(site: Site, text = ""): Promise<void> {
-  await site.visit(async (page) => {
-    await editorReady(page);
-    await expect.poll(() => keptText(page)).toContain(text);
-  });
+/** Waits until the tablet keeps a page with this text. */
+async function pageKept(page: Page, text = ""): Promise<void> {
+  await editorReady(page);
+  await expect.poll(() => keptText(page)).toContain(text);
 }
 
+const visitUntilKept = (site: Site, text: string) => site.visit((page) => pageKept(page, text));
+
+/** Opens the page twice. */
 async function install(site: Site): Promise<void> {
   await site.visit(async (page) => {
     await editorReady(page);
     await page.waitForFunction(() => navigator.serviceWorker.controller);
+    await page.reload({ waitUntil: "commit" });
+    await pageKept(page);
   });
-  await visitUntilKept(site);
 }
 
 /** The versions of the page and of its script, once the editor is there. */
@@ -176,6 +178,26 @@ siteTest(
   },
 );
 
+siteTest("a tablet that has no room for three versions gets the third", async ({ site }) => {
+  await install(site);
+  await site.visit(async (page) => {
+    site.edit = secondVersion;
+    await page.reload({ waitUntil: "commit" });
+    await pageKept(page, "<title>v2.0");
+    site.edit = versionOf(3);
+    site.answer = (file, response) => /editor\.js/.test(file) && loseAll(file, response);
+    await page.reload({ waitUntil: "commit" });
+    await editorReady(page);
+    // The first one's script goes before the third one's has come.
+    const scripts = () =>
+      page.evaluate(async () => {
+        const requests = await (await caches.open("rovanelapp-v1")).keys();
+        return requests.filter(({ url }) => url.includes("editor.js")).length;
+      });
+    await expect.poll(scripts).toBe(1);
+  });
+});
+
 siteTest("a browser without the worker shows an update whole, too", async ({ site }) => {
   site.headers = { "Cache-Control": "max-age=3600" };
   site.answer = (file, response) => {
@@ -186,6 +208,7 @@ siteTest("a browser without the worker shows an update whole, too", async ({ sit
   await site.visit(editorReady);
   site.edit = secondVersion;
   const version = await site.visit(async (page) => {
+    await editorReady(page);
     await page.reload();
     return openVersion(page);
   });
