@@ -77,7 +77,9 @@ declare global {
  * page loads: `page.addInitScript(installVirtualRobot, { native: true })`.
  */
 export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualRobot {
-  // How the ids of its characteristics end. The robot behind the browser's own Bluetooth has the whole ids.
+  // How the ids of its service and its characteristics end. The robot behind the browser's own Bluetooth has the whole
+  // ids.
+  const SERVICE = "1";
   const COMMANDS = "2";
   const EVENTS = "3";
   const LONGEST_WEB_WRITE = 512;
@@ -150,6 +152,10 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
 
   function failure(kind: string, message: string): DOMException {
     return new DOMException(message, kind);
+  }
+
+  function find(uuid: string, ending: string): void {
+    if (!uuid.endsWith(ending)) throw failure("NotFoundError", `The robot has no ${uuid} there.`);
   }
 
   async function wait(milliseconds: number): Promise<void> {
@@ -274,9 +280,10 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
           for (const call of connectCalls) call.calledOff = true;
           endLinkFromPage();
         },
-        async getPrimaryService() {
+        async getPrimaryService(service: string) {
           await reach("service");
           currentLink();
+          find(service, SERVICE);
           return { getCharacteristic };
         },
       },
@@ -302,8 +309,7 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
           writeValueWithoutResponse: (value: Uint8Array) => writeOnOwnLink(value, false),
         };
       }
-      if (!uuid.endsWith(EVENTS))
-        throw failure("NotFoundError", `No Characteristics matching UUID ${uuid} found.`);
+      find(uuid, EVENTS);
       const events = Object.assign(new EventTarget(), {
         value: null as DataView | null,
         startNotifications: () =>
@@ -368,11 +374,15 @@ export function installVirtualRobot(options: VirtualRobotOptions = {}): VirtualR
         currentLink();
         return { value: Math.min(mtu, robot.mtu) };
       },
-      async write({ value }: { value: string }) {
+      async write({ service, characteristic, value }: Record<string, string>) {
+        find(service, SERVICE);
+        find(characteristic, COMMANDS);
         const bytes = Uint8Array.from(value.match(/../g) ?? [], (pair) => Number.parseInt(pair, 16));
         await write(bytes, true);
       },
-      async startNotifications({ service, characteristic }: { service: string; characteristic: string }) {
+      async startNotifications({ service, characteristic }: Record<string, string>) {
+        find(service, SERVICE);
+        find(characteristic, EVENTS);
         const eventName = `notification|${deviceId}|${service}|${characteristic}`.toLowerCase();
         await startNotifications((value) => {
           const hex = Array.from(value, (byte) => byte.toString(16).padStart(2, "0").toUpperCase());
