@@ -3,8 +3,11 @@ import type { Page } from "@playwright/test";
 import { stacks } from "../support/editor_page";
 import { expect, test } from "../support/page_gestures";
 
+const README = readFileSync("README.md", "utf8");
 /** The page that the README shows, which is the one of the stacked edition. */
-const README_PAGE = /```html\n(.*?)```/s.exec(readFileSync("README.md", "utf8"))?.[1] ?? "";
+const README_PAGE = /```html\n(.*?)```/s.exec(README)?.[1] ?? "";
+/** What the README adds to it for picture blocks. */
+const ROW_OPTIONS = `horizontalLayout: true, toolbox: ${/'<xml>.*?<\/xml>'/.exec(README)?.[0]},`;
 
 /** Opens a page beside the editor's own. Returns what goes wrong on it from then on. */
 async function openHostPage(page: Page, body: string): Promise<string[]> {
@@ -18,17 +21,19 @@ async function openHostPage(page: Page, body: string): Promise<string[]> {
   return faults;
 }
 
-for (const { edition, body, categories, away } of [
+for (const { edition, body, categories, first, away } of [
   {
     edition: "stacked",
     body: README_PAGE,
     categories: "Motion Looks Sound Events Control Sensing Operators Variables My Blocks Extensions",
+    first: "motion_movesteps",
     away: [400, 0],
   },
   {
     edition: "picture",
-    body: README_PAGE.replace("vertical", "horizontal").replace("media:", "horizontalLayout: true, media:"),
-    categories: "Events Control Karvo",
+    body: README_PAGE.replace("vertical", "horizontal").replace("media:", `${ROW_OPTIONS} media:`),
+    categories: "",
+    first: "rovanel_start",
     away: [0, 250],
   },
 ]) {
@@ -41,7 +46,7 @@ for (const { edition, body, categories, away } of [
     await finger.move(away[0], away[1]);
     await finger.release();
     await expect(stacks(page)).toHaveCount(1);
-    await expect.poll(() => page.evaluate(() => localStorage.getItem("project"))).toContain("<block");
+    await expect.poll(() => page.evaluate(() => localStorage.getItem("project"))).toContain(first);
     await page.reload();
     await expect(stacks(page)).toHaveCount(1);
     expect(faults).toEqual([]);
