@@ -152,9 +152,13 @@ for (const { server, headers, fails, how } of [
 
     site.edit = secondVersion;
     site.answer = () => false;
-    await visitUntilKept(site, "<title>v2.0");
-    site.answer = loseAll;
-    expect(await site.visit(openVersion)).toBe(SECOND);
+    const version = await site.visit(async (page) => {
+      await pageKept(page, "<title>v2.0");
+      site.answer = loseAll;
+      await page.reload({ waitUntil: "commit" });
+      return openVersion(page);
+    });
+    expect(version).toBe(SECOND);
   });
 }
 
