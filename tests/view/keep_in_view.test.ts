@@ -179,19 +179,35 @@ describe("a page that keeps rows whole", () => {
     for (const index of [1, 2, 3]) expect(heights[index] - heights[index - 1]).toBeGreaterThanOrEqual(64);
   });
 
-  // The button covers 600 to 780 and 500 to 560, and a row of seven blocks is 456 wide.
+  function layButton(left: number, top: number, width: number, height: number) {
+    const { x, y } = workspace.getOriginOffsetInPixels();
+    const button = document.createElement("button");
+    button.getBoundingClientRect = () => new DOMRect(x + left, y + top, width, height);
+    workspace.covers = [button];
+  }
+
+  // A row of seven blocks is 456 wide.
   test.each([
     { name: "moves to the left of a button", length: 7, from: [300, 500], to: [134, 500] },
     { name: "too long for that lies above it", length: 9, from: [100, 500], to: [100, 426] },
     { name: "that only touches it goes up a little", length: 7, from: [300, 440], to: [300, 426] },
   ])("a row that $name", ({ length, from, to }) => {
-    const { x, y } = workspace.getOriginOffsetInPixels();
-    const button = document.createElement("button");
-    button.getBoundingClientRect = () => new DOMRect(x + 600, y + 500, 180, 60);
-    workspace.covers = [button];
+    layButton(600, 500, 180, 60);
     load(workspace, row("a", length, from[0], from[1]));
     vi.advanceTimersByTime(20);
     expect(place("a")).toEqual(to);
+  });
+
+  test("rows make room for one that a growing button pushes against them", () => {
+    load(workspace, row("above", 2, 500, 20), row("beside", 4, 100, 500), row("a", 3, 400, 500));
+    look(800, 600);
+    layButton(550, 500, 230, 60);
+    look(800, 600);
+    expect(["above", "beside", "a"].map(place)).toEqual([
+      [500, 20],
+      [100, 536 - 64 - 10],
+      [550 - 10 - 200, 536],
+    ]);
   });
 
   test("rows lie still when another one is put down beside them", () => {

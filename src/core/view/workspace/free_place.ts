@@ -1,6 +1,6 @@
 import { SNAP_RADIUS } from "../../base/constants";
 import { Coordinate } from "../../base/coordinate";
-import { doOverlap } from "../../base/rect";
+import { doOverlap, type Edges } from "../../base/rect";
 import { Size } from "../../base/size";
 import type { BlockSvg } from "../block/block_svg";
 import { edgesOf, findRoom, placeInRoom, type Room, type Shape, shapeOfStack } from "./room";
@@ -19,19 +19,20 @@ export function findFreePlace(block: BlockSvg, start: Coordinate): Coordinate {
     connections.some((connection) => connection.closest(SNAP_RADIUS, place).connection);
   const isApart = (place: Coordinate) => isFree(place) && !seemsJoined(place);
 
-  const room = findRoomOf(block);
   const below = placesBelow(block, start);
-  const places = room ? placesForCopy(block, [...below, ...placesAround(start, room)], room) : below;
+  const room = findRoomOf(block);
   // Where the canvas scrolls, a block may lie on the end of a stack: there is room to pull it away.
-  const stacks = room ? block.workspace.getTopBlocks().filter((stack) => stack !== block) : [];
-  const taken = stacks.map((stack) =>
-    edgesOf(shapeOfStack(stack), cornerAt(stack, stack.getRelativeToSurfaceXY())),
-  );
+  if (!room) return below.find(isApart) ?? below.find(isFree) ?? start;
+
+  const places = placesForCopy(block, [...below, ...placesAround(start, room)], room);
   const shape = shapeOfStack(block);
-  const hidesNone = (place: Coordinate) =>
-    !taken.some((edges) => doOverlap(edges, edgesOf(shape, cornerAt(block, place))));
+  const others = edgesOfOthers(block);
+  const coversOther = (place: Coordinate) => {
+    const edges = edgesOf(shape, cornerAt(block, place));
+    return others.some((other) => doOverlap(other, edges));
+  };
   return (
-    places.find((place) => isApart(place) && hidesNone(place)) ??
+    places.find((place) => !coversOther(place) && isApart(place)) ??
     places.find(isApart) ??
     places.find(isFree) ??
     places[0]
@@ -81,6 +82,11 @@ function cornersOfOthers(block: BlockSvg): Coordinate[] {
   const own = new Set(block.getDescendants(false));
   const others = block.workspace.getAllBlocks().filter((other) => !own.has(other));
   return others.map((other) => other.getRelativeToSurfaceXY());
+}
+
+function edgesOfOthers(block: BlockSvg): Edges[] {
+  const others = block.workspace.getTopBlocks().filter((stack) => stack !== block);
+  return others.map((stack) => edgesOf(shapeOfStack(stack), cornerAt(stack, stack.getRelativeToSurfaceXY())));
 }
 
 /** Moves a block away that was put down exactly on another one: nobody would see that there are two. */

@@ -53,8 +53,8 @@ function findOpenNotes(workspace: WorkspaceSvg): Thing[] {
 }
 
 /**
- * As long as the view stays, all things lie still but for those that leave it. Into another view they go from where
- * somebody left them, or to where they lay there before.
+ * As long as the view stays, all things lie still but for those that leave it, and rows on which those would come to
+ * lie. Into another view they go from where somebody left them, or to where they lay there before.
  */
 function bringBack(things: readonly Thing[], former: FormerPlaces, room: Room, areRows: boolean): void {
   const moves = former
@@ -64,7 +64,7 @@ function bringBack(things: readonly Thing[], former: FormerPlaces, room: Room, a
     moves.sort((a, b) => rankOf(a.seen) - rankOf(b.seen));
     const settled = moves.filter(({ isSettled }) => isSettled);
     // What somebody puts down beside others may lie anywhere.
-    putInOrder(settled.length ? settled : moves, room, !settled.length);
+    putInOrder(settled.length ? settled : moves, room);
   }
   former.remember(moves, room);
   for (const { item, place, to } of moves) {

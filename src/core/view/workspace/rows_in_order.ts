@@ -8,8 +8,6 @@ import { findFreeHeights, GAP, isNear, type Room } from "./room";
 const TILT = Math.sin(toRadians(Workspace.SCAN_ANGLE));
 /** Between rows that lie beside each other: a saved project has whole numbers, and would change their order. */
 const STEP = 2;
-/** Tenths of a row that stay free of the next one: enough to see it and take hold of it. */
-const GRIP = 3;
 
 /** A row on its way into the view. */
 export interface Row {
@@ -26,18 +24,15 @@ export function rankOf({ x, y }: Coordinate): number {
 
 /**
  * Moves the ends of the ways up or down until the rows, given from the first to the last, lie in this order: in it they
- * drive the robot.
- * @param isSpread Also until none lies on another one, as far as there is room.
+ * drive the robot. As far as there is room, none of those that move comes to lie on another one.
  */
-export function putInOrder(rows: readonly Row[], room: Room, isSpread: boolean): void {
+export function putInOrder(rows: readonly Row[], room: Room): void {
   const free = rows.map(({ to, size }) => findFreeHeights(to.x, size.width, room));
   const lowest = rows.map(({ size }, index) => free[index].bottom - size.height);
   const isTooHigh = (y: number, index: number) =>
     y < Math.min(free[index].top + rows[index].rise, rows[index].to.y);
-  // Such as a long one that has to lie above a button.
-  const leap = rows.some(({ from, to, size }) => Math.abs(from.y - to.y) >= size.height);
-  let tenths = isSpread || leap ? 10 : GRIP;
-  let heights = findHeights(rows, lowest, tenths / 10);
+  let tenths = 10;
+  let heights = findHeights(rows, lowest, 1);
   while (tenths && heights.some(isTooHigh)) heights = findHeights(rows, lowest, --tenths / 10);
   rows.forEach((row, index) => {
     row.to = new Coordinate(row.to.x, heights[index]);
