@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import { TOOLBOX_AT_TOP } from "../../src/core/base/constants";
 import * as Events from "../../src/core/model/events";
 import type { Flyout } from "../../src/core/palette/flyout_base";
-import { keepInView } from "../../src/core/view/workspace/keep_in_view";
+import { keepInView } from "../../src/core/view/places/keep_in_view";
 import type { Metrics } from "../../src/core/view/workspace/workspace_metrics";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { randomFrom } from "../support/random_edits";

@@ -5,7 +5,7 @@ import * as Events from "../../model/events";
 import { buildBlock } from "../../model/new_block";
 import * as Xml from "../../model/xml";
 import type { BlockSvg } from "../block/block_svg";
-import { findFreePlace } from "../workspace/free_place";
+import { findFreePlace } from "../places/free_place";
 
 /** Where a copy made by touch lies beside its original, in workspace units. */
 const COPY_OFFSET = 100;

@@ -8,7 +8,7 @@ import { buildBlock } from "../../model/new_block";
 import { WorkspaceComment } from "../../model/workspace_comment";
 import * as Xml from "../../model/xml";
 import type { BlockSvg } from "../block/block_svg";
-import { findFreePlace, looksLikeOne } from "../workspace/free_place";
+import { findFreePlace, looksLikeOne } from "../places/free_place";
 import { getFreeView } from "../workspace/workspace_metrics";
 import type { WorkspaceSvg } from "../workspace/workspace_svg";
 

@@ -3,8 +3,8 @@ import { doOverlap, type Edges } from "../../base/rect";
 import { Size } from "../../base/size";
 import { clamp } from "../../base/utils";
 import type { BlockSvg } from "../block/block_svg";
-import { getFreeView } from "./workspace_metrics";
-import type { WorkspaceSvg } from "./workspace_svg";
+import { getFreeView } from "../workspace/workspace_metrics";
+import type { WorkspaceSvg } from "../workspace/workspace_svg";
 
 /** Pixels of each thing that stay in view, and that stay free behind a row for its next block. */
 const MARGIN = 25;

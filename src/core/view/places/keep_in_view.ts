@@ -2,10 +2,10 @@ import { Coordinate } from "../../base/coordinate";
 import { onceForAll } from "../../base/once_for_all";
 import { Size } from "../../base/size";
 import * as Events from "../../model/events";
+import type { WorkspaceSvg } from "../workspace/workspace_svg";
 import { FormerPlaces } from "./former_places";
 import { findRoom, isNear, placeInRoom, type Room, type Shape, shapeOfGrip, shapeOfStack } from "./room";
 import { putInOrder, rankOf } from "./rows_in_order";
-import type { WorkspaceSvg } from "./workspace_svg";
 
 /** A stack or a note, in workspace units. */
 interface Thing extends Shape {
