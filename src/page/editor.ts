@@ -10,7 +10,6 @@ import { inject } from "../core/inject";
 import { installHorizontalRenderer } from "../core/view/renderers/block_render_svg_horizontal";
 import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { spanishMessages } from "../msg/es";
-import { keepUncovered } from "./covered";
 import { find } from "./elements";
 import "./numbers";
 import { openLastProject } from "./open_project";
@@ -21,6 +20,7 @@ import { startFitting, startScale, updateZoomDisplay } from "./viewport";
 
 /** The style of the palette's labels. */
 const LABEL_FONT = "800 10px Nunito";
+const FLOATING_BUTTONS = "#savefileMobile, #floatingLoadBtn, #floatingReleaseBtn";
 const LONGEST_FONT_WAIT_MS = 1500;
 const AFTER_WHEEL_MS = 50;
 
@@ -34,11 +34,11 @@ export async function startEditor(): Promise<void> {
   const workspace = injectEditor();
   state.workspace = workspace;
   workspace.keepsRowsWhole = true;
+  workspace.covers = [...document.querySelectorAll(FLOATING_BUTTONS)];
   find("tessaryDiv")?.addEventListener("wheel", () => setTimeout(updateZoomDisplay, AFTER_WHEEL_MS), {
     passive: true,
   });
   workspace.addChangeListener(onceForAll(() => showPlaceholder(workspace)));
-  if (!state.isReadonly) keepUncovered(workspace);
   openLastProject(workspace);
   setupToolbarButtons();
   updateZoomDisplay();

@@ -246,7 +246,11 @@ test("editors leave the memory when they are disposed of", async () => {
   const everything = { scrollbars: true, trashcan: true, zoom: { controls: true }, grid: { spacing: 20 } };
   for (let count = 0; count < 6; count++) {
     if (count) workspace.dispose();
-    await open({ ...everything, toolbox: CATEGORIES }, block("forward", "a", "", at(100, 10)));
+    await open(
+      { ...everything, scrollbars: count % 2 > 0, toolbox: CATEGORIES },
+      block("forward", "a", "", at(100, 10)),
+    );
+    workspace.covers = [banner];
     new Hand()
       .press(bodyOf(find(workspace, "a")))
       .move(0, 50)

@@ -179,11 +179,14 @@ describe("a page that keeps rows whole", () => {
     for (const index of [1, 2, 3]) expect(heights[index] - heights[index - 1]).toBeGreaterThanOrEqual(64);
   });
 
+  /** Over the canvas, as a page does whose editor doesn't begin in its corner. */
   function layButton(left: number, top: number, width: number, height: number) {
-    const { x, y } = workspace.getOriginOffsetInPixels();
-    const button = document.createElement("button");
-    button.getBoundingClientRect = () => new DOMRect(x + left, y + top, width, height);
+    const editor = workspace.getInjectionDiv();
+    editor.style.cssText = "position: absolute; left: 50px; top: 30px";
+    const button = editor.appendChild(document.createElement("div"));
+    button.style.cssText = `position: absolute; left: ${left}px; top: ${top}px; width: ${width}px; height: ${height}px`;
     workspace.covers = [button];
+    return button;
   }
 
   // A row of seven blocks is 456 wide.
@@ -198,15 +201,16 @@ describe("a page that keeps rows whole", () => {
     expect(place("a")).toEqual(to);
   });
 
-  test("rows make room for one that a growing button pushes against them", () => {
+  test("a button that grows pushes a row aside, which pushes others", async () => {
+    const button = layButton(650, 500, 130, 60);
     load(workspace, row("above", 2, 500, 20), row("beside", 4, 100, 500), row("a", 3, 400, 500));
     look(800, 600);
-    layButton(550, 500, 230, 60);
-    look(800, 600);
-    expect(["above", "beside", "a"].map(place)).toEqual([
+    expect(place("a")).toEqual([400, 500]);
+    Object.assign(button.style, { left: "550px", width: "230px" });
+    await vi.waitFor(() => expect(place("a")).toEqual([550 - 10 - 200, 536]));
+    expect(["above", "beside"].map(place)).toEqual([
       [500, 20],
-      [100, 536 - 64 - 10],
-      [550 - 10 - 200, 536],
+      [100, 536 - 10 - 64],
     ]);
   });
 

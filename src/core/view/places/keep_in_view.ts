@@ -19,8 +19,15 @@ interface Thing extends Shape {
 export function keepInView(workspace: WorkspaceSvg): void {
   const formerStacks = new FormerPlaces();
   const formerNotes = new FormerPlaces();
+  let { covers } = workspace;
   const check = onceForAll(() => {
-    const room = workspace.rendered && !workspace.isDragging() ? findRoom(workspace) : null;
+    if (!workspace.rendered || workspace.isDragging()) return;
+    if (covers !== workspace.covers) {
+      covers = workspace.covers;
+      // One that keeps to a corner of the page moves with it.
+      for (const element of [document.body, ...covers]) observer.observe(element);
+    }
+    const room = findRoom(workspace);
     if (!room) return;
     // Undo would otherwise stop at these moves for ever, as each undone one is made again.
     Events.withoutUndo(() => {
@@ -30,8 +37,10 @@ export function keepInView(workspace: WorkspaceSvg): void {
     });
   });
   workspace.addChangeListener(check);
-  // A tablet that is turned leaves things out of reach too.
-  new ResizeObserver(check).observe(workspace.getParentSvg());
+  // A tablet that is turned leaves things out of reach too, and so does a button that appears or grows.
+  const observer = new ResizeObserver(check);
+  observer.observe(workspace.getParentSvg());
+  workspace.viewObserver_ = observer;
 }
 
 function findStacks(workspace: WorkspaceSvg): Thing[] {

@@ -34,17 +34,27 @@ export function findRoom(workspace: WorkspaceSvg): Room | null {
   const view = getFreeView(workspace);
   if (!view || view.right <= view.left || view.bottom <= view.top) return null;
   const { scale } = workspace;
-  const inUnits = (edges: Edges, origin = new Coordinate(), gap = 0): Edges => ({
-    left: (edges.left - origin.x) / scale - gap,
-    top: (edges.top - origin.y) / scale - gap,
-    right: (edges.right - origin.x) / scale + gap,
-    bottom: (edges.bottom - origin.y) / scale + gap,
-  });
-  const covers = workspace.covers
-    .map((cover) => cover.getBoundingClientRect())
-    .filter(({ width }) => width)
-    .map((cover) => inUnits(cover, workspace.getOriginOffsetInPixels(), GAP));
-  return { ...inUnits(view), covers };
+  return {
+    left: view.left / scale,
+    top: view.top / scale,
+    right: view.right / scale,
+    bottom: view.bottom / scale,
+    covers: findCovers(workspace),
+  };
+}
+
+function findCovers(workspace: WorkspaceSvg): Edges[] {
+  // From the canvas to the window, wherever the page shows the editor, and however large.
+  const matrix = workspace.getCanvas().getScreenCTM();
+  if (!matrix) return [];
+  const { a: scale, e: x, f: y } = matrix;
+  const boxes = workspace.covers.map((cover) => cover.getBoundingClientRect()).filter(({ width }) => width);
+  return boxes.map(({ left, top, right, bottom }) => ({
+    left: (left - x) / scale - GAP,
+    top: (top - y) / scale - GAP,
+    right: (right - x) / scale + GAP,
+    bottom: (bottom - y) / scale + GAP,
+  }));
 }
 
 export function shapeOfStack(stack: BlockSvg): Shape {

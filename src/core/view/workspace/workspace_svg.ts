@@ -89,6 +89,8 @@ export class WorkspaceSvg extends Workspace {
   keepsRowsWhole = false;
   /** Without scrollbars: what the page lays over the canvas. Nothing stays under it. */
   covers: readonly Element[] = [];
+  /** Watches the view and its covers. These outlive the workspace, and would keep it. */
+  viewObserver_: ResizeObserver | null = null;
   grid_: Grid | null = null;
   audioManager_: WorkspaceAudio;
   readonly blockDragSurface_: BlockDragSurfaceSvg | null;
@@ -225,6 +227,7 @@ export class WorkspaceSvg extends Workspace {
     if (!this.options.parentWorkspace) this.cachedParentSvg_?.parentElement?.remove();
     if (this.resizeHandlerWrapper_) unbindEvent_(this.resizeHandlerWrapper_);
     this.resizeHandlerWrapper_ = null;
+    this.viewObserver_?.disconnect();
     if (Tessary.mainWorkspace === this) Tessary.mainWorkspace = findLatestEditor();
   }
 
