@@ -31,9 +31,11 @@ export function putInOrder(rows: readonly Row[], room: Room): void {
   const lowest = rows.map(({ size }, index) => free[index].bottom - size.height);
   const isTooHigh = (y: number, index: number) =>
     y < Math.min(free[index].top + rows[index].rise, rows[index].to.y);
-  let tenths = 10;
-  let heights = findHeights(rows, lowest, 1);
-  while (tenths && heights.some(isTooHigh)) heights = findHeights(rows, lowest, --tenths / 10);
+  let heights: number[] = [];
+  for (let tenths = 10; tenths >= 0; tenths--) {
+    heights = findHeights(rows, lowest, tenths / 10);
+    if (!heights.some(isTooHigh)) break;
+  }
   rows.forEach((row, index) => {
     row.to = new Coordinate(row.to.x, heights[index]);
   });
