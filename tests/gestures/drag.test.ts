@@ -496,8 +496,9 @@ describe("nothing leaves the editor stuck", () => {
 
   test("a thumb that slid on the canvas and rests there, while another finger works", () => {
     const thumb = new Hand("touch").press({ x: 600, y: 500 }).move(0, 20);
-    press("stop", "touch").move(50, 50).release();
-    thumb.release();
+    const finger = press("stop", "touch").move(20, 20);
+    thumb.move(0, 20).release();
+    finger.move(30, 30).release();
     expect(place("stop")).toEqual([350, 350]);
   });
 

@@ -258,17 +258,13 @@ export class Gesture {
     return this.hasExceededDragRadius_;
   }
 
-  /**
-   * A drag that can't begin ends the gesture, and with it the undo step. A thumb that rests on the canvas would otherwise
-   * keep the editor deaf to the finger that works.
-   */
+  /** A drag that can't begin ends the gesture, and with it the undo step. */
   private beginDrag_(): void {
-    let hasBegun = false;
     try {
       this.updateIsDragging_();
-      hasBegun = this.isDragging();
-    } finally {
-      if (!hasBegun && !this.isEnding_) this.cancel();
+    } catch (failure) {
+      if (!this.isEnding_) this.cancel();
+      throw failure;
     }
   }
 
@@ -308,7 +304,11 @@ export class Gesture {
 
   private updateIsDraggingWorkspace_(): void {
     const isMovable = this.flyout_ ? this.flyout_.isScrollable() : this.startWorkspace_.isDraggable();
-    if (!isMovable) return;
+    if (!isMovable) {
+      // A thumb that slid here and now rests would keep the editor deaf to the finger that works.
+      this.cancel();
+      return;
+    }
     this.isDraggingWorkspace_ = true;
     this.workspaceDragger_ = this.flyout_
       ? new FlyoutDragger(this.flyout_)
