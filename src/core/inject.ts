@@ -73,8 +73,8 @@ export function inject(host: Element | string, dictionary: InjectionOptions = {}
 }
 
 function createDom_(container: HTMLElement, options: Options): SVGSVGElement {
-  container.addEventListener("touchstart", (event) => aimExactly(container, event as TouchEvent), true);
-  if (options.readOnly && !options.hasScrollbars) letPageScroll(container);
+  if (options.readOnly && !options.hasScrollbars) leaveTouchesToBrowser(container);
+  else container.addEventListener("touchstart", (event) => aimExactly(container, event), true);
   Css.inject(options.hasCss, options.pathToMedia);
   const svg = createSvgRoot("tessarySvg", container);
   const defs = createSvgElement("defs", {}, svg);
@@ -102,8 +102,8 @@ function createDom_(container: HTMLElement, options: Options): SVGSVGElement {
   return svg;
 }
 
-/** A program that is only shown scrolls with the page, as a picture does: no finger drags it. A tap still comes as a click. */
-function letPageScroll(container: HTMLElement): void {
+/** Nothing can be dragged there, so a swipe scrolls the page as on a picture. A tap still comes, as that of a mouse. */
+function leaveTouchesToBrowser(container: HTMLElement): void {
   container.style.touchAction = "auto";
   for (const type of ["touchstart", "touchmove", "touchend"]) {
     container.addEventListener(type, (event) => event.stopPropagation(), true);

@@ -117,7 +117,7 @@ const ANNOTATED_EXAMPLE = `
     Xml.domToWorkspace(Xml.textToDom(project), workspace);
   </script>`;
 
-test("in an annotated example a tap brings a covered note forward, and a long one scrolls, like the page", async ({
+test("in an annotated example notes answer a tap, and a swipe scrolls the long one, elsewhere the page", async ({
   page,
   finger,
 }) => {
@@ -129,6 +129,11 @@ test("in an annotated example a tap brings a covered note forward, and a long on
   await expect(notes.last()).toHaveText("Primero avanza un poco");
 
   const text = page.locator("textarea");
+  const bar = await page.locator(".zorbicCommentTopBar").boundingBox();
+  for (const isOpen of [false, true]) {
+    await finger.tap({ x: (bar?.x ?? 0) + 16, y: (bar?.y ?? 0) + 16 });
+    await expect(text).toBeVisible({ visible: isOpen });
+  }
   await finger.press(text);
   await finger.move(0, -80);
   await finger.release();
