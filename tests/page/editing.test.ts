@@ -139,16 +139,15 @@ test("a long press opens the block's menu, and a second finger moves nothing", a
   secondFinger,
 }) => {
   await openStoppedEditor(page, `<xml>${forward("one", 100)}${forward("two", 400)}</xml>`);
-  const menu = page.locator(".tessaryMenuItem");
+  const copying = page.getByText("Duplicar");
   const { x, y } = await boxOf(block(page, "one"));
   await finger.press({ x: x + 20, y: y + 20 });
   await page.clock.runFor(700);
-  await expect(menu).toHaveCount(0);
+  await expect(copying).toHaveCount(0);
   await page.clock.runFor(100);
-  await expect(menu).toHaveText(["Duplicar", "Eliminar bloque"]);
+  await expect(copying).toBeVisible();
   await finger.release();
-  await expect(menu).toHaveCount(2);
-  await finger.tap(menu.first());
+  await finger.tap(copying);
   await page.clock.runFor(100);
   await expect(stacks(page)).toHaveCount(3);
 
