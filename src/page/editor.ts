@@ -11,7 +11,6 @@ import { installHorizontalRenderer } from "../core/view/renderers/block_render_s
 import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { spanishMessages } from "../msg/es";
 import { find } from "./elements";
-import "./numbers";
 import { openLastProject } from "./open_project";
 import "./pictures";
 import { state } from "./state";

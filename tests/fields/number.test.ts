@@ -86,7 +86,7 @@ test.each([
   },
 );
 
-test.each(["", "-"])("a number left as '%s' in a palette is the one before again", async (typed) => {
+test.each(["", "--5"])("a number left as '%s' in a palette is the one before again", async (typed) => {
   const { workspace, palette } = openPalette(block("forward"));
   const [forward] = blocksOf(palette);
   new Hand().tap(slotBlock(forward)?.getSvgRoot() as Element);
@@ -123,6 +123,19 @@ describe("the keypad", () => {
     expect([WidgetDiv.isVisible(), DropDownDiv.isVisible()]).toEqual([false, false]);
     editor.workspace.undo(false);
     expect(shownText(field)).toBe("4");
+  });
+
+  test.each([
+    ["1-2", "1"],
+    ["1.2.3", "1.2"],
+    ["1.50", "1.50"],
+    ["--5", "--5"],
+  ])("lets a finger type %s, and its block then shows %s: what a program reads of it", (typed, shown) => {
+    const field = touch(editor.add<FieldNumber>(ANY));
+    for (const key of typed) tapKey(key);
+    expect(FieldTextInput.htmlInput_?.value).toBe(typed);
+    new Hand("touch").tap({ x: 40, y: 340 });
+    expect([field.getValue(), shownText(field)]).toEqual([shown, shown]);
   });
 
   test("closes with its editor, and the number is kept, when the tablet is turned", () => {

@@ -270,14 +270,22 @@ export class TextEditor {
   /** Commits the typed text, or goes back to the text at opening when the validators reject it. */
   private maybeSaveEdit_(): void {
     const { field, input } = this;
-    if (this.block.isInFlyout && this.holdsNumber_() && !/\d/.test(input.value)) {
+    if (this.block.isInFlyout && this.holdsNumber_() && Number.isNaN(Number.parseFloat(input.value))) {
       // Every block that is pulled out there would come without a number.
       input.value = input.defaultValue;
     }
-    const accepted = field.callValidator(this.text_());
+    const accepted = field.callValidator(this.readText_());
     if (accepted !== null) field.onFinishEditing_?.(accepted);
     Events.withGroup(this.group_, () => field.setText(accepted ?? input.defaultValue));
     if (this.block.rendered) field.render_();
+  }
+
+  /** Of "1-2", which the keypad lets a child type, only the 1: a program reads no more of it. */
+  private readText_(): string {
+    const text = this.text_();
+    const number = Number.parseFloat(text);
+    const isPartRead = Number.isNaN(Number(text)) && !Number.isNaN(number);
+    return this.holdsNumber_() && isPartRead ? String(number) : text;
   }
 }
 
