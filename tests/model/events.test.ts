@@ -177,6 +177,23 @@ describe("an event as JSON", () => {
     expect(block.getRelativeToSurfaceXY()).toMatchObject({ x: 11, y: -2 });
   });
 
+  it("leaves out what is not set, but no value that is empty", () => {
+    const made = [
+      change("disabled", null, true, false),
+      change("comment", null, "why", null),
+      Object.assign(new Events.DragBlockOutside(block), { isOutside: false }),
+      new Events.Ui(null, "selected", "b", null),
+      new Events.VarCreate(workspace.createVariable("v", "", "V")),
+    ];
+    expect(made.map((event) => JSON.stringify(event.toJson()))).toEqual([
+      '{"type":"change","blockId":"b","element":"disabled","newValue":false}',
+      '{"type":"change","blockId":"b","element":"comment","newValue":null}',
+      '{"type":"dragOutside","blockId":"b"}',
+      '{"type":"ui","element":"selected","newValue":null}',
+      '{"type":"var_create","varId":"V","varType":"","varName":"v","isLocal":false,"isCloud":false}',
+    ]);
+  });
+
   it("repeats everything that was done in another workspace", async () => {
     const copy = new Workspace();
     load(copy, '<block type="stop" id="b" x="0" y="0"/>');

@@ -14,7 +14,6 @@ import {
   type EventValue,
   elementFromText,
   elementToText,
-  type JsonKeys,
   registerEvent,
 } from "./events_abstract";
 import { StackPlace } from "./stack_place";
@@ -23,8 +22,6 @@ import { recordBlockWithXY } from "./xml_writer";
 
 /** A property of a block has another value. Made before the change. */
 export class BlockChange extends BlockBase {
-  static override readonly JSON_KEYS: JsonKeys = [...BlockBase.JSON_KEYS, "element", "name?", "newValue"];
-
   readonly type = CHANGE;
   element?: string;
   name?: string | null;
@@ -154,8 +151,6 @@ function mutationText(block: Block): string | null {
 
 /** Holds everything that makes a tree of blocks, so that either direction can bring it back. */
 abstract class BlockExistence extends BlockBase {
-  static override readonly JSON_KEYS: JsonKeys = [...BlockBase.JSON_KEYS, "ids"];
-
   /** Of the top block. */
   blockType?: string;
   ids?: string[];
@@ -268,8 +263,6 @@ interface Location {
 
 /** A block hangs somewhere else. Made before the move; `recordNew` completes it afterwards. */
 export class BlockMove extends BlockBase {
-  static override readonly JSON_KEYS: JsonKeys = [...BlockBase.JSON_KEYS, "newParentId?", "newInputName?"];
-
   readonly type = MOVE;
   oldParentId?: string;
   oldInputName?: string;
@@ -375,7 +368,7 @@ function attach(block: Block, parent: Block, inputName: string | undefined): voi
   else own.connect(target);
 }
 
-registerEvent(CHANGE, BlockChange);
-registerEvent(CREATE, BlockCreate);
-registerEvent(DELETE, BlockDelete);
-registerEvent(MOVE, BlockMove);
+registerEvent(CHANGE, BlockChange, ["blockId", "element", "name", "newValue"]);
+registerEvent(CREATE, BlockCreate, ["blockId", "ids"]);
+registerEvent(DELETE, BlockDelete, ["blockId", "ids"]);
+registerEvent(MOVE, BlockMove, ["blockId", "newParentId", "newInputName"]);

@@ -9,15 +9,12 @@ import {
   type EventJson,
   elementFromText,
   elementToText,
-  type JsonKeys,
   registerEvent,
 } from "./events_abstract";
 import type { TopComment } from "./workspace";
 import { WorkspaceComment } from "./workspace_comment";
 
 export abstract class CommentBase extends Abstract {
-  static override readonly JSON_KEYS: JsonKeys = [...Abstract.JSON_KEYS, "commentId?", "blockId?"];
-
   commentId?: string;
 
   constructor(comment: TopComment | null) {
@@ -212,7 +209,7 @@ export class CommentMove extends CommentBase {
   }
 }
 
-registerEvent(COMMENT_CHANGE, CommentChange);
-registerEvent(COMMENT_CREATE, CommentCreate);
-registerEvent(COMMENT_DELETE, CommentDelete);
-registerEvent(COMMENT_MOVE, CommentMove);
+registerEvent(COMMENT_CHANGE, CommentChange, ["commentId", "blockId"]);
+registerEvent(COMMENT_CREATE, CommentCreate, ["commentId", "blockId"]);
+registerEvent(COMMENT_DELETE, CommentDelete, ["commentId", "blockId"]);
+registerEvent(COMMENT_MOVE, CommentMove, ["commentId", "blockId"]);

@@ -40,13 +40,19 @@ export interface EventJson {
   newName?: string;
 }
 
-/** The members that an event's JSON holds under the same names; those with a "?" only when they are set. */
-export type JsonKeys = readonly (keyof EventJson | `${keyof EventJson}?`)[];
+/** An event's JSON has these only when they are set. Of the others, an empty text, null and `false` say something too. */
+const WHEN_SET: ReadonlySet<keyof EventJson> = new Set([
+  "group",
+  "blockId",
+  "commentId",
+  "name",
+  "newParentId",
+  "newInputName",
+  "isOutside",
+]);
 
 /** One change of the model. */
 export abstract class Abstract {
-  static readonly JSON_KEYS: JsonKeys = ["group?"];
-
   abstract readonly type: string;
   workspaceId?: string | null;
   blockId?: string | null;
@@ -62,21 +68,20 @@ export abstract class Abstract {
 
   toJson(): EventJson {
     const json: EventJson = { type: this.type };
-    for (const [name, isOptional] of this.jsonMembers_()) {
+    for (const name of this.jsonMembers_()) {
       const value = Reflect.get(this, name);
-      if (isOptional ? value : value !== undefined) Object.assign(json, { [name]: value });
+      if (value || (value !== undefined && !WHEN_SET.has(name))) Object.assign(json, { [name]: value });
     }
     return json;
   }
 
   fromJson(json: EventJson): void {
-    for (const [name] of this.jsonMembers_()) Reflect.set(this, name, json[name]);
+    for (const name of this.jsonMembers_()) Reflect.set(this, name, json[name]);
     this.group = json.group ?? "";
   }
 
-  private jsonMembers_(): [name: keyof EventJson, isOptional: boolean][] {
-    const { JSON_KEYS } = this.constructor as typeof Abstract;
-    return JSON_KEYS.map((key) => [key.replace("?", "") as keyof EventJson, key.endsWith("?")]);
+  private jsonMembers_(): readonly (keyof EventJson)[] {
+    return ["group", ...(eventKinds.get(this.type)?.members ?? [])];
   }
 
   /** True when the event records no change. */
@@ -104,20 +109,30 @@ export abstract class Abstract {
   }
 }
 
-type EventClass = new (nothing: null) => Abstract;
+interface EventKind {
+  eventClass: new (nothing: null) => Abstract;
+  members: readonly (keyof EventJson)[];
+}
 
-const eventClasses = new Map<string, EventClass>();
+const eventKinds = new Map<string, EventKind>();
 
-/** Lets `fromJson` make events of a type. Each class registers itself when it loads. */
-export function registerEvent(type: string, eventClass: EventClass): void {
-  eventClasses.set(type, eventClass);
+/**
+ * Lets events of a type become JSON and come back from it. Each class registers itself when it loads.
+ * @param members Those that the JSON holds as they are, under the same names.
+ */
+export function registerEvent<E extends Abstract>(
+  type: string,
+  eventClass: new (nothing: null) => E,
+  members: readonly (keyof E & keyof EventJson)[],
+): void {
+  eventKinds.set(type, { eventClass, members });
 }
 
 /** Reads an event that `toJson` wrote. It can be run forwards only. */
 export function fromJson(json: EventJson, workspace: Workspace): Abstract {
-  const eventClass = eventClasses.get(json.type ?? "");
-  if (!eventClass) throw new Error("Unknown event type.");
-  const event = new eventClass(null);
+  const kind = eventKinds.get(json.type ?? "");
+  if (!kind) throw new Error("Unknown event type.");
+  const event = new kind.eventClass(null);
   event.fromJson(json);
   event.workspaceId = workspace.id;
   return event;
@@ -125,8 +140,6 @@ export function fromJson(json: EventJson, workspace: Workspace): Abstract {
 
 /** A change of one block. */
 export abstract class BlockBase extends Abstract {
-  static override readonly JSON_KEYS: JsonKeys = [...Abstract.JSON_KEYS, "blockId"];
-
   constructor(block: Block | null) {
     super(!block);
     if (!block) return;

@@ -1,12 +1,10 @@
 import type { Block } from "./block";
 import { DRAG_OUTSIDE, END_DRAG, UI } from "./event_types";
-import { Abstract, BlockBase, type EventValue, type JsonKeys, registerEvent } from "./events_abstract";
+import { Abstract, BlockBase, type EventValue, registerEvent } from "./events_abstract";
 import { blockToDom } from "./xml";
 
 /** Something happened on screen that changes no program: a selection, a click, a bubble. Never undone. */
 export class Ui extends Abstract {
-  static override readonly JSON_KEYS: JsonKeys = [...Abstract.JSON_KEYS, "element", "newValue", "blockId?"];
-
   readonly type = UI;
   element?: string;
   oldValue?: EventValue;
@@ -26,8 +24,6 @@ export class Ui extends Abstract {
 
 /** A dragged block has left the blocks area, or has come back. Its maker sets `isOutside`. */
 export class DragBlockOutside extends BlockBase {
-  static override readonly JSON_KEYS: JsonKeys = [...BlockBase.JSON_KEYS, "isOutside?"];
-
   readonly type = DRAG_OUTSIDE;
   isOutside?: boolean;
 
@@ -38,8 +34,6 @@ export class DragBlockOutside extends BlockBase {
 }
 
 export class EndBlockDrag extends BlockBase {
-  static override readonly JSON_KEYS: JsonKeys = [...BlockBase.JSON_KEYS, "isOutside?", "xml?"];
-
   readonly type = END_DRAG;
   isOutside?: boolean;
   /** The dragged blocks, without ids, when they were dropped outside the blocks area. */
@@ -54,6 +48,6 @@ export class EndBlockDrag extends BlockBase {
   }
 }
 
-registerEvent(UI, Ui);
-registerEvent(DRAG_OUTSIDE, DragBlockOutside);
-registerEvent(END_DRAG, EndBlockDrag);
+registerEvent(UI, Ui, ["element", "newValue", "blockId"]);
+registerEvent(DRAG_OUTSIDE, DragBlockOutside, ["blockId", "isOutside"]);
+registerEvent(END_DRAG, EndBlockDrag, ["blockId", "isOutside", "xml"]);

@@ -1,10 +1,8 @@
 import { VAR_CREATE, VAR_DELETE, VAR_RENAME } from "./event_types";
-import { Abstract, type JsonKeys, registerEvent } from "./events_abstract";
+import { Abstract, registerEvent } from "./events_abstract";
 import type { VariableModel } from "./variable_model";
 
 export abstract class VarBase extends Abstract {
-  static override readonly JSON_KEYS: JsonKeys = [...Abstract.JSON_KEYS, "varId"];
-
   varId?: string;
 
   constructor(variable: VariableModel | null) {
@@ -17,14 +15,6 @@ export abstract class VarBase extends Abstract {
 
 /** Holds everything that makes a variable, so that either direction can bring it back. */
 abstract class VarExistence extends VarBase {
-  static override readonly JSON_KEYS: JsonKeys = [
-    ...VarBase.JSON_KEYS,
-    "varType",
-    "varName",
-    "isLocal",
-    "isCloud",
-  ];
-
   varType?: string;
   varName?: string;
   isLocal?: boolean;
@@ -69,8 +59,6 @@ export class VarDelete extends VarExistence {
 
 /** Made before the variable gets its new name. */
 export class VarRename extends VarBase {
-  static override readonly JSON_KEYS: JsonKeys = [...VarBase.JSON_KEYS, "oldName", "newName"];
-
   readonly type = VAR_RENAME;
   oldName?: string;
   newName?: string;
@@ -88,6 +76,6 @@ export class VarRename extends VarBase {
   }
 }
 
-registerEvent(VAR_CREATE, VarCreate);
-registerEvent(VAR_DELETE, VarDelete);
-registerEvent(VAR_RENAME, VarRename);
+registerEvent(VAR_CREATE, VarCreate, ["varId", "varType", "varName", "isLocal", "isCloud"]);
+registerEvent(VAR_DELETE, VarDelete, ["varId", "varType", "varName", "isLocal", "isCloud"]);
+registerEvent(VAR_RENAME, VarRename, ["varId", "oldName", "newName"]);
