@@ -1,9 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { SNAP_RADIUS } from "../../src/core/base/constants";
+import { Tessary } from "../../src/core/base/tessary";
 import * as Events from "../../src/core/model/events";
 import * as Xml from "../../src/core/model/xml";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
+import * as WidgetDiv from "../../src/core/widgets/widget_div";
 import { bodyOf, closeEditor, openEditor, openStackedEditor } from "../support/editor";
+import { textOf } from "../support/projects";
 import { actions } from "../support/random_actions";
 import { expectCopyToFollow, expectUndoToGiveBackEverything, seeds } from "../support/random_edits";
 import { at, block, find, load, transformOf } from "../support/test_blocks";
@@ -33,7 +36,8 @@ function drawing(workspace: WorkspaceSvg): object {
 it.each(SEEDS)("gives back every earlier place on the canvas, drawn as after a load (seed %i)", (seed) => {
   const open = seed % 2 ? openEditor : openStackedEditor;
   const toolbox = `<xml>${block("forward", "")}${block("set", "")}</xml>`;
-  const workspace = open({ scrollbars: true, toolbox, horizontalLayout: open === openEditor });
+  const options = { scrollbars: true, comments: true, toolbox };
+  const workspace = open({ ...options, horizontalLayout: open === openEditor });
   expectUndoToGiveBackEverything(workspace, seed, undefined, undefined, actions);
 
   const edited = drawing(workspace);
@@ -60,6 +64,26 @@ it("redoes a drop whose undo came before its last moves", () => {
   workspace.undo(true);
   const places = ["old", "new"].map((id) => find(workspace, id).getRelativeToSurfaceXY());
   expect(places[0].x - places[1].x).toBe(SNAP_RADIUS);
+  closeEditor(workspace);
+});
+
+it.each([
+  ["collapses", 2],
+  ["deletes", 4],
+])("takes back in one step what %s all blocks, also before it is through", (_what, line) => {
+  vi.spyOn(Tessary, "confirm").mockImplementation((_question, answer) => answer(true));
+  const workspace = openEditor({ collapse: true });
+  load(workspace, ...[100, 200, 300].map((y) => block("stop", `at ${y}`, "", at(100, y))));
+  vi.runAllTimers();
+  workspace.clearUndo();
+  const before = textOf(workspace);
+  workspace.showContextMenu_(new MouseEvent("mousedown"));
+  WidgetDiv.DIV.querySelectorAll<HTMLElement>("[role=menuitem]")[line].click();
+  vi.advanceTimersByTime(15);
+  expect(textOf(workspace)).not.toBe(before);
+  workspace.undo(false);
+  vi.runAllTimers();
+  expect([textOf(workspace), workspace.hasUndoStack()]).toEqual([before, false]);
   closeEditor(workspace);
 });
 

@@ -89,12 +89,15 @@ export function wsExpandOption(hasCollapsedBlocks: boolean, topBlocks: readonly 
 /** Collapses or expands the blocks of all stacks, one after the other; by then some may be gone. */
 export function toggleCollapseFn_(topBlocks: readonly BlockSvg[], shouldCollapse: boolean): void {
   let delay = 0;
-  for (const topBlock of topBlocks) {
-    for (let block: BlockSvg | null = topBlock; block; block = block.getNextBlock()) {
-      setTimeout((late: BlockSvg) => late.workspace && late.setCollapsed(shouldCollapse), delay, block);
-      delay += COLLAPSE_STAGGER;
+  const toggle = (block: BlockSvg) => {
+    Events.laterInGroup(delay, () => block.workspace && block.setCollapsed(shouldCollapse));
+    delay += COLLAPSE_STAGGER;
+  };
+  Events.inNewGroup(() => {
+    for (const topBlock of topBlocks) {
+      for (let block: BlockSvg | null = topBlock; block; block = block.getNextBlock()) toggle(block);
     }
-  }
+  });
 }
 
 export function commentDeleteOption(comment: WorkspaceCommentSvg | ZorbicBlockComment): MenuOption {

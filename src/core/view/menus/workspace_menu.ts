@@ -2,7 +2,6 @@ import { fillMessage, message } from "../../base/msg";
 import { sizes } from "../../base/sizes";
 import { Tessary } from "../../base/tessary";
 import type { PointerLikeEvent } from "../../base/touch";
-import { genUid } from "../../base/utils";
 import * as Events from "../../model/events";
 import type { BlockSvg } from "../block/block_svg";
 import type { WorkspaceSvg } from "../workspace/workspace_svg";
@@ -43,12 +42,13 @@ function deleteAllOption(workspace: WorkspaceSvg, topBlocks: BlockSvg[]): Contex
     enabled: count > 0,
     callback: () => {
       workspace.cancelCurrentGesture();
+      const deleteAll = () => Events.inNewGroup(() => deleteOneByOne(blocks));
       if (count < 2) {
-        deleteOneByOne(blocks, genUid());
+        deleteAll();
         return;
       }
       Tessary.confirm(fillMessage(message("DELETE_ALL_BLOCKS"), count), (confirmed) => {
-        if (confirmed) deleteOneByOne(blocks, genUid());
+        if (confirmed) deleteAll();
       });
     },
   };
@@ -61,12 +61,12 @@ function buildDeleteList(blocks: BlockSvg[]): BlockSvg[] {
   );
 }
 
-function deleteOneByOne(blocks: BlockSvg[], group: string): void {
+function deleteOneByOne(blocks: BlockSvg[]): void {
   // The others went with a block that they hung on.
   const next = blocks.findIndex((block) => block.workspace);
   if (next < 0) return;
-  setTimeout(() => deleteOneByOne(blocks.slice(next + 1), group), DELETE_STAGGER);
-  Events.withGroup(group, () => blocks[next].dispose(false, true));
+  Events.laterInGroup(DELETE_STAGGER, () => deleteOneByOne(blocks.slice(next + 1)));
+  blocks[next].dispose(false, true);
 }
 
 /** Puts all stacks into one column. */
