@@ -55,6 +55,15 @@ const MESSAGES = offered
   .filter((block) => /^event_(whenbroadcastreceived|broadcast)$/.test(block.getAttribute("type") ?? ""))
   .map(({ outerHTML }) => outerHTML)
   .join("");
+/** The palette's own have the ids of variables that a program has by now. */
+const VARIABLES = `
+  <block type="data_setvariableto">
+    <field name="VARIABLE" variabletype="">speed</field>
+    <value name="VALUE"><shadow type="text"><field name="TEXT">0</field></shadow></value>
+  </block>
+  <block type="data_variable"><field name="VARIABLE" variabletype="">speed</field></block>
+  <block type="data_lengthoflist"><field name="LIST" variabletype="list">names</field></block>`;
+const START = PROCEDURE + MESSAGES + VARIABLES;
 const EDITS = Array(5).fill(takeFromPalette);
 
 it.each(seeds(60))("undoes and redoes any edits with the whole library (seed %i)", (seed) => {
@@ -62,13 +71,13 @@ it.each(seeds(60))("undoes and redoes any edits with the whole library (seed %i)
   const options = { scrollbars: true, toolbox: `<xml>${MESSAGES}</xml>` };
   const drawn = seed % 2 ? openStackedEditor(options) : null;
   const steps = [editProcedure, ...(drawn ? actions : [chooseOption, chooseOption])];
-  expectUndoToGiveBackEverything(drawn ?? new Workspace(), seed, PROCEDURE + MESSAGES, EDITS, steps);
+  expectUndoToGiveBackEverything(drawn ?? new Workspace(), seed, START, EDITS, steps);
   expect(warn).not.toHaveBeenCalled();
   if (drawn) closeEditor(drawn);
 });
 
 it("is followed by a second editor", () => {
   const editors = [openStackedEditor({ scrollbars: true }), openStackedEditor({ scrollbars: true })];
-  expectCopyToFollow(editors[0], editors[1], 1, PROCEDURE + MESSAGES, EDITS, [editProcedure, ...actions]);
+  expectCopyToFollow(editors[0], editors[1], 1, START, EDITS, [editProcedure, ...actions]);
   editors.forEach(closeEditor);
 });

@@ -33,6 +33,7 @@ export const actions: FurtherEdit[] = [
   drop,
   drop,
   deleteVariable,
+  chooseForAll,
 ].map((act) => (workspace, random) => {
   answerDialogs(random);
   return act(workspace, random);
@@ -147,6 +148,16 @@ function release(random: Random): string {
     document.dispatchEvent(new MouseEvent(type, { clientX: x, clientY: y, bubbles: true }));
   }
   return name;
+}
+
+/** A line of the canvas's menu, but not undo and redo, its first two. */
+function chooseForAll(workspace: Workspace, random: Random): string {
+  const press = new MouseEvent("mousedown", { clientX: MIDDLE.x, clientY: MIDDLE.y });
+  (workspace as WorkspaceSvg).showContextMenu_(press);
+  const line = pick([...WidgetDiv.DIV.querySelectorAll<HTMLElement>("[role=menuitem]")].slice(2), random);
+  line?.click();
+  hideChaff();
+  return `${line?.textContent} for all`;
 }
 
 /** As a host page does, without a menu. */

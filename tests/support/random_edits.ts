@@ -57,10 +57,10 @@ export function expectUndoToGiveBackEverything(
     const groups = new Set(events.map(({ group }, index) => group || index));
     expect(groups.size, `undo steps of one action: ${hand.edits}`).toBeLessThanOrEqual(1);
     expect(workspace.hasRedoStack(), `something to redo: ${hand.edits}`).toBe(false);
-    if (!isLimited && !events.length) expect(after, `nothing recorded: ${hand.edits}`).toEqual(before);
-    if (events.length || after !== before) earlier.push(before);
+    if (!isLimited && !events.length) expectSame(after, before, `nothing recorded: ${hand.edits}`);
+    if (events.length || after !== withNotesOf(after, before)) earlier.push(before);
     if (undone && workspace.hasUndoStack())
-      expect(undone, `undone at once: ${hand.edits}`).toEqual(earlier.at(-1));
+      expectSame(undone, earlier.at(-1), `undone at once: ${hand.edits}`);
   }
   const later: string[] = [];
   while (workspace.hasUndoStack()) {
@@ -68,13 +68,13 @@ export function expectUndoToGiveBackEverything(
     workspace.undo(false);
     // The comments of drawn blocks open a moment later.
     vi.runAllTimers();
-    expect(project(workspace), `undone: ${hand.edits}`).toEqual(earlier.pop());
+    expectSame(project(workspace), earlier.pop(), `undone: ${hand.edits}`);
   }
   if (!isLimited) expect(earlier).toEqual([]);
   while (workspace.hasRedoStack()) {
     workspace.undo(true);
     vi.runAllTimers();
-    expect(project(workspace), `redone: ${hand.edits}`).toEqual(later.pop());
+    expectSame(project(workspace), later.pop(), `redone: ${hand.edits}`);
   }
 }
 
@@ -91,20 +91,36 @@ export function expectCopyToFollow(
   workspace.addChangeListener((event) => {
     Events.fromJson(JSON.parse(JSON.stringify(event.toJson())), copy).run(true);
   });
-  // Events hold whole numbers: a note may end up a pixel beside where its block took it.
-  const parts = (one: Workspace) => project(one).replace(/(<comment [^>]*) x="[^"]*" y="[^"]*"/g, "$1");
   load(workspace, start);
   for (let step = 0; step < FOLLOWED_STEPS; step++) {
     hand.step();
     vi.runAllTimers();
-    expect(parts(copy), `followed: ${hand.edits.slice(-10)}`).toEqual(parts(workspace));
+    expectSame(project(copy), project(workspace), `followed: ${hand.edits.slice(-10)}`);
   }
+}
+
+const NOTE_PLACES = /(?<=<comment [^>]* [xy]=")[^"]*/g;
+
+function expectSame(actual: string, expected: string | undefined, message: string): void {
+  expect(actual, message).toEqual(withNotesOf(actual, expected));
+}
+
+/** Redone, a note lies on whole numbers: the expected project, with each note that is at most a unit off where it lies. */
+function withNotesOf(actual: string, expected = ""): string {
+  const places = actual.match(NOTE_PLACES) ?? [];
+  return expected.replace(NOTE_PLACES, (place) => {
+    const present = places.shift() ?? "";
+    return Math.abs(Number(present) - Number(place)) <= 1 ? present : place;
+  });
 }
 
 /** Sorted: the order of two stacks at one place is open, and so is that of the variables. */
 function project(workspace: Workspace): string {
   expect(workspace.getTopBlocks().filter((block) => block.isShadow())).toEqual([]);
-  const parts = Xml.workspaceToDom(workspace).querySelectorAll(":scope > :not(variables), variable");
+  const xml = Xml.workspaceToDom(workspace);
+  // Covered by a block, a default value finds its message by name once the one of its id is gone.
+  for (const field of xml.querySelectorAll("shadow:has(+ block) field[id]")) field.removeAttribute("id");
+  const parts = xml.querySelectorAll(":scope > :not(variables), variable");
   return [...parts].map(Xml.domToText).sort().join("\n");
 }
 
