@@ -54,13 +54,18 @@ test("a message from the palette is the same one after any undo and redo", async
   }
 });
 
-test("a message that the palette offers keeps its id there, whatever a project calls it", () => {
+test.each([
+  ["takes the id that it has there", ""],
+  ["keeps the id that the project declares", '<variable type="broadcast_msg" id="MINE">message1</variable>'],
+])("a project's message that the palette offers %s", (_what, declared) => {
   const palette = workspace.getFlyout()?.getWorkspace();
-  const id = palette?.getPotentialVariableMap()?.getVariable("message1", "broadcast_msg")?.getId();
+  const offered = palette?.getPotentialVariableMap()?.getVariable("message1", "broadcast_msg");
   const field = '<field name="BROADCAST_OPTION" id="MINE" variabletype="broadcast_msg">message1</field>';
   const hat = `<block type="event_whenbroadcastreceived">${field}</block>`;
-  load(workspace, hat, hat);
-  expect(workspace.getAllVariables().map((one) => one.getId())).toEqual([id]);
+  load(workspace, `<variables>${declared}</variables>`, hat, hat);
+  expect(workspace.getAllVariables().map((one) => one.getId())).toEqual([
+    declared ? "MINE" : offered?.getId(),
+  ]);
 });
 
 test.each([

@@ -110,6 +110,7 @@ describe("asking for a name", () => {
     ["", [null], null],
     ["list", ["taken"], "taken"],
     ["", ["x", [], { isCloud: true }], `${Variables.CLOUD_PREFIX}x`],
+    ["list", ["x", [], { isCloud: true }], "x"],
     ["broadcast_msg", [" go "], " go "],
   ])("type %o, answer %o", (type, given, name) => {
     workspace.createVariable("taken");

@@ -156,7 +156,9 @@ class Hand {
     if (action) this.edits.push(action(this.workspace, this.random));
     else {
       Events.inNewGroup(() => {
-        do this.edit();
+        // A note keeps its distance from the end of its block, and a replay begins with the longer lists: never both.
+        const excluded = this.random(2) ? "comment" : "lengthen";
+        do this.edit(excluded);
         while (this.random(4) === 0);
       });
     }
@@ -169,9 +171,9 @@ class Hand {
     return between;
   }
 
-  private edit(): void {
+  private edit(excluded: string): void {
     const blocks = this.workspace.getAllBlocks(true).filter((block) => !block.isShadow());
-    const edits: [string, () => void][] = [
+    const all: [string, () => void][] = [
       ["create", () => this.create()],
       ["connect", () => this.connect(blocks)],
       ["connect", () => this.connect(blocks)],
@@ -185,6 +187,7 @@ class Hand {
         () => this.edits.push(edit(this.workspace, this.random)),
       ]),
     ];
+    const edits = all.filter(([name]) => name !== excluded);
     const [name, run] = edits[this.random(edits.length)];
     this.edits.push(name);
     run();
