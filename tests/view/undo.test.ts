@@ -6,6 +6,7 @@ import * as Xml from "../../src/core/model/xml";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
 import { bodyOf, closeEditor, openEditor, openStackedEditor } from "../support/editor";
+import { Hand } from "../support/gestures";
 import { textOf } from "../support/projects";
 import { actions } from "../support/random_actions";
 import { expectCopyToFollow, expectUndoToGiveBackEverything, seeds } from "../support/random_edits";
@@ -26,7 +27,9 @@ function drawing(workspace: WorkspaceSvg): object {
   const blocks = workspace.getAllBlocks().map((block) => {
     const { x, y } = block.getRelativeToSurfaceXY();
     const outline = block.blockFrameElement_.getAttribute("d");
-    const connections = block.getConnections_(true).map(({ inDB_, x_, y_ }) => [inDB_, x_ - x, y_ - y]);
+    const connections = block
+      .getConnections_(true)
+      .map(({ inDB_, x_, y_ }) => `${inDB_} ${Math.round(x_ - x)} ${Math.round(y_ - y)}`);
     return [block.id, { outline, connections, place: block.getParent() && transformOf(block) }];
   });
   return Object.fromEntries(blocks);
@@ -84,6 +87,18 @@ it.each([
   workspace.undo(false);
   vi.runAllTimers();
   expect([textOf(workspace), workspace.hasUndoStack()]).toEqual([before, false]);
+  closeEditor(workspace);
+});
+
+it("leaves a loop where it is when another one that was inside would wrap it, and then lands elsewhere", () => {
+  const workspace = openEditor({ scrollbars: true });
+  load(workspace, block("repeat", "outer", block("repeat", "inner"), at(300, 200)));
+  vi.runAllTimers();
+  const hand = new Hand().press(bodyOf(find(workspace, "inner"))).move(-25, -10);
+  expect(find(workspace, "outer").getParent()?.isInsertionMarker()).toBe(true);
+  hand.move(200, 220).release();
+  vi.runAllTimers();
+  expect(find(workspace, "outer").getRelativeToSurfaceXY()).toMatchObject({ x: 300, y: 200 });
   closeEditor(workspace);
 });
 

@@ -226,8 +226,9 @@ export class BlockSvg extends Block {
     if (newConnection.type !== NEXT_STATEMENT) return;
     const wraps = newConnection === newBlock.getFirstStatementConnection();
     const rise = wraps ? renderer.getBayRise(existingConnection.sourceBlock_) : 0;
-    const { x, y } = newConnection.offsetInBlock_;
-    newBlock.translate(existingConnection.x_ - x, existingConnection.y_ - y - rise);
+    // Where it is drawn: a block that has just lost what was inside it keeps its former places for a moment.
+    const { x, y } = Coordinate.difference(existingConnection.getDrawnPlace(), newConnection.offsetInBlock_);
+    newBlock.translate(x, y - rise);
   }
 
   /** Lets the block glow as the one that the dragged block would replace. */
