@@ -3,6 +3,7 @@ import { SNAP_RADIUS } from "../../src/core/base/constants";
 import { Tessary } from "../../src/core/base/tessary";
 import * as Events from "../../src/core/model/events";
 import * as Xml from "../../src/core/model/xml";
+import { blockCommentOption } from "../../src/core/view/menus/context_menu_options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
 import { bodyOf, closeEditor, openEditor, openStackedEditor } from "../support/editor";
@@ -86,6 +87,20 @@ it.each([
   expect(textOf(workspace)).not.toBe(before);
   workspace.undo(false);
   vi.runAllTimers();
+  expect([textOf(workspace), workspace.hasUndoStack()]).toEqual([before, false]);
+  closeEditor(workspace);
+});
+
+it("takes back a comment out of a block's menu together with the blocks that it pushed aside", () => {
+  const workspace = openEditor({ scrollbars: true });
+  load(workspace, block("stop", "a", "", at(100, 100)), block("stop", "b", "", at(160, 110)));
+  vi.runAllTimers();
+  workspace.clearUndo();
+  const before = textOf(workspace);
+  blockCommentOption(find(workspace, "a")).callback(new Event("click"));
+  vi.runAllTimers();
+  expect(textOf(workspace)).not.toBe(before);
+  workspace.undo(false);
   expect([textOf(workspace), workspace.hasUndoStack()]).toEqual([before, false]);
   closeEditor(workspace);
 });

@@ -27,11 +27,13 @@ export function blockDuplicateOption(block: BlockSvg, event: PointerLikeEvent): 
 }
 
 export function blockCommentOption(block: BlockSvg): MenuOption {
+  // The block may push others aside.
+  const setComment = (text: string | null) => Events.inNewGroup(() => block.setCommentText(text));
   if (block.comment) {
-    return { text: message("REMOVE_COMMENT"), enabled: true, callback: () => block.setCommentText(null) };
+    return { text: message("REMOVE_COMMENT"), enabled: true, callback: () => setComment(null) };
   }
   const addComment = () => {
-    block.setCommentText("");
+    setComment("");
     block.comment?.focus();
   };
   return { text: message("ADD_COMMENT"), enabled: true, callback: addComment };
