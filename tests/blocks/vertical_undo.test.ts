@@ -68,7 +68,12 @@ const EDITS = Array(5).fill(takeFromPalette);
 
 it.each(seeds(60))("undoes and redoes any edits with the whole library (seed %i)", (seed) => {
   const warn = vi.spyOn(console, "warn");
-  const options = { scrollbars: true, toolbox: `<xml>${MESSAGES}</xml>` };
+  const options = {
+    scrollbars: true,
+    collapse: false,
+    comments: false,
+    toolbox: `<xml><category name="events">${MESSAGES}</category></xml>`,
+  };
   const drawn = seed % 2 ? openStackedEditor(options) : null;
   const steps = [editProcedure, ...(drawn ? actions : [chooseOption, chooseOption])];
   expectUndoToGiveBackEverything(drawn ?? new Workspace(), seed, START, EDITS, steps);

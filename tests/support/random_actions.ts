@@ -21,8 +21,10 @@ const OUTSIDE = { x: 1100, y: 300 };
 
 /** What a person does in a drawn workspace. Dialogs are answered at once. */
 export const actions: FurtherEdit[] = [
-  duplicate,
-  duplicate,
+  take,
+  take,
+  chooseForBlock,
+  chooseForBlock,
   paste,
   cut,
   choose,
@@ -57,16 +59,32 @@ function answerDialogs(random: Random): void {
   vi.spyOn(Tessary, "prompt").mockImplementation((_question, _name, answer) => answer(`name ${random(5)}`));
 }
 
-function duplicate(workspace: Workspace, random: Random): string {
+function take(workspace: Workspace, random: Random): string {
+  const palette = (workspace as WorkspaceSvg).getFlyout()?.getWorkspace();
+  const block = pick(palette?.getTopBlocks() ?? [], random);
+  if (!block) return "nothing to take";
+  const press = { clientX: PALETTE.x, clientY: PALETTE.y, bubbles: true };
+  block.getSvgRoot().dispatchEvent(new MouseEvent("mousedown", press));
+  return `${block.type} out of the palette, ${release(random)}`;
+}
+
+/** A line of the menu of a block; the first one mostly copies it. */
+function chooseForBlock(workspace: Workspace, random: Random): string {
   const block = pickMovable(workspace, random);
-  if (!block) return "nothing to duplicate";
+  if (!block) return "nothing to choose for";
   const byTouch = random(2) === 0;
   const press = { type: "mousedown", clientX: MIDDLE.x, clientY: MIDDLE.y, target: block.getSvgRoot() };
   const opening = { ...press, ...(byTouch && { type: "touchstart", changedTouches: [{ identifier: 1 }] }) };
   block.showContextMenu_(opening as never);
-  WidgetDiv.DIV.querySelector<HTMLElement>(".tessaryMenuItem")?.click();
+  const lines = menuLines();
+  const line = random(3) ? lines[0] : pick(lines, random);
+  line?.click();
   vi.runAllTimers();
-  return `copy of ${block.type} ${byTouch ? "beside it" : release(random)}`;
+  return `${line?.textContent} for ${block.type} ${byTouch ? "by touch" : release(random)}`;
+}
+
+function menuLines(): HTMLElement[] {
+  return [...WidgetDiv.DIV.querySelectorAll<HTMLElement>("[role=menuitem]")];
 }
 
 /** What was copied in another workspace would make a seed depend on the one before. */
@@ -154,7 +172,7 @@ function release(random: Random): string {
 function chooseForAll(workspace: Workspace, random: Random): string {
   const press = new MouseEvent("mousedown", { clientX: MIDDLE.x, clientY: MIDDLE.y });
   (workspace as WorkspaceSvg).showContextMenu_(press);
-  const line = pick([...WidgetDiv.DIV.querySelectorAll<HTMLElement>("[role=menuitem]")].slice(2), random);
+  const line = pick(menuLines().slice(2), random);
   line?.click();
   hideChaff();
   return `${line?.textContent} for all`;
