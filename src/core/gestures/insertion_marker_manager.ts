@@ -256,9 +256,6 @@ export class InsertionMarkerManager {
     }
     this.markerConnection_ = null;
     marker.getSvgRoot().setAttribute("visibility", "hidden");
-    // A default block that gave way to the marker comes back as a new one, which has no place to keep.
-    const back = this.closestConnection_?.targetBlock();
-    if (back?.isShadow()) placeConnections(back);
   }
 }
 

@@ -4,7 +4,7 @@ import { sizes } from "../../base/sizes";
 import { Tessary } from "../../base/tessary";
 import { createSvgElement } from "../../base/utils";
 import { Connection } from "../../model/connection";
-import * as Events from "../../model/events";
+import { placeConnections } from "../renderers/block_drawing";
 import type { BlockSvg } from "./block_svg";
 
 let arePlacesKept = false;
@@ -176,14 +176,10 @@ export class RenderedConnection extends Connection {
   }
 
   override respawnShadow_(): void {
-    const parent = this.sourceBlock_;
-    if (!parent.workspace || !this.getShadowDom() || !Events.recordUndo) return;
     super.respawnShadow_();
     const shadow = this.targetBlock();
-    if (!shadow) return;
-    shadow.initSvg();
-    shadow.render(false);
-    if (parent.rendered) parent.render();
+    // A new block has no place yet that could be kept.
+    if (shadow) placeConnections(shadow);
   }
 
   override onCheckChanged_(): void {
