@@ -26,7 +26,7 @@ interface IconRecord {
 export class BlockDragger {
   private readonly draggingBlock_: BlockSvg;
   private readonly workspace_: WorkspaceSvg;
-  private readonly markerManager_: InsertionMarkerManager;
+  private readonly draggedConnectionManager_: InsertionMarkerManager;
   private deleteArea_: DeleteArea = DELETE_AREA_NONE;
   private wouldDeleteBlock_ = false;
   private wasOutside_ = false;
@@ -37,7 +37,7 @@ export class BlockDragger {
   constructor(block: BlockSvg, workspace: WorkspaceSvg) {
     this.draggingBlock_ = block;
     this.workspace_ = workspace;
-    this.markerManager_ = new InsertionMarkerManager(block);
+    this.draggedConnectionManager_ = new InsertionMarkerManager(block);
     this.startXY_ = block.getRelativeToSurfaceXY();
     this.dragIconData_ = initIconData_(block);
     this.deleteSigns_ = new DeleteSigns(workspace, block);
@@ -45,7 +45,7 @@ export class BlockDragger {
 
   dispose(): void {
     this.dragIconData_ = [];
-    this.markerManager_.dispose();
+    this.draggedConnectionManager_.dispose();
   }
 
   /** @param currentDragDeltaXY How far the pointer is from where it was pressed, in pixels; so in all steps. */
@@ -53,7 +53,7 @@ export class BlockDragger {
     disconnectUiStop();
     const block = this.draggingBlock_;
     if (block.getParent()) {
-      this.markerManager_.liftBlock();
+      this.draggedConnectionManager_.liftBlock();
       const { x, y } = this.locationFor_(currentDragDeltaXY);
       block.translate(x, y);
       disconnectUiEffect(block);
@@ -74,7 +74,7 @@ export class BlockDragger {
     this.dragIcons_(delta);
     this.deleteArea_ = deleteArea;
     const isOutside = !this.workspace_.isInsideBlocksArea(e);
-    this.markerManager_.update(delta, this.deleteArea_);
+    this.draggedConnectionManager_.update(delta, this.deleteArea_);
     if (isOutside !== this.wasOutside_) {
       this.fireDragOutsideEvent_(isOutside);
       this.wasOutside_ = isOutside;
@@ -84,9 +84,9 @@ export class BlockDragger {
   }
 
   endBlockDrag(e: PointerLikeEvent, currentDragDeltaXY: Coordinate, mayDelete: boolean): void {
+    // Only what was shown before: a finger jerks as it lifts, and a turned tablet moves the palette under it.
+    const deletes = mayDelete && this.wouldDeleteBlock_;
     try {
-      // Only what was shown before: a finger jerks as it lifts, and a turned tablet moves the palette under it.
-      const deletes = mayDelete && this.wouldDeleteBlock_;
       this.dragBlock(e, currentDragDeltaXY, deletes ? this.workspace_.isDeleteArea(e) : DELETE_AREA_NONE);
     } finally {
       // Whatever became of the last step: a stack left on the drag surface would block every later drag.
@@ -140,9 +140,9 @@ export class BlockDragger {
     block.moveConnections_(delta.x, delta.y);
     block.setDragging(false);
     this.fireMoveEvent_();
-    if (this.markerManager_.wouldConnectBlock()) this.markerManager_.applyConnections();
+    if (this.draggedConnectionManager_.wouldConnectBlock()) this.draggedConnectionManager_.applyConnections();
     else {
-      this.markerManager_.followDrawings();
+      this.draggedConnectionManager_.followDrawings();
       block.render();
     }
     if (!block.getParent()) leaveCoveredBlock(block);
@@ -176,7 +176,7 @@ export class BlockDragger {
   }
 
   private updateCursorDuringBlockDrag_(isOutside: boolean): void {
-    this.wouldDeleteBlock_ = this.markerManager_.wouldDeleteBlock();
+    this.wouldDeleteBlock_ = this.draggedConnectionManager_.wouldDeleteBlock();
     this.draggingBlock_.setDeleteStyle(this.wouldDeleteBlock_);
     this.deleteSigns_.update(this.wouldDeleteBlock_, this.deleteArea_);
     this.draggingBlock_.setMouseThroughStyle(isOutside);
