@@ -184,9 +184,9 @@ class Hand {
   }
 
   private fire_(mouseType: string, touchType: string): void {
-    const { scale, device } = this.setting_;
-    // Wherever the block is: only the way counts.
-    const clientX = 800 + (this.way.x - this.goal_.x / 2) * scale;
+    const { scale, rtl, device } = this.setting_;
+    // Wherever the block is: only the way counts. Its middle is that of the canvas beside the palette.
+    const clientX = (rtl ? 480 : 800) + (this.way.x - this.goal_.x / 2) * scale;
     const clientY = 400 + (this.way.y - this.goal_.y / 2) * scale;
     const details = { bubbles: true, cancelable: true, clientX, clientY };
     if (device === "mouse") {
