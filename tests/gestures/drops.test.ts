@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { Coordinate } from "../../src/core/base/coordinate";
 import type { BlockSvg } from "../../src/core/view/block/block_svg";
 import type { RenderedConnection } from "../../src/core/view/block/rendered_connection";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
@@ -104,10 +105,24 @@ describe.each([
     }
   });
 
-  test("a block taken out of a loop lands where a quick hand saw its goal, though the loop closes behind it", async () => {
-    await show(block("stop", "other", "", at(20, 450)));
-    lead(hold("d"), ["d", "start"], ["b", "end"]).release();
-    expect(program(workspace)).toContain("start a b[c] d e");
+  test("a block taken out of a loop lands where its hand saw the goal, though the loop closes behind it", async () => {
+    for (const [rest, duration] of [
+      [0, 0],
+      [0, 500],
+      [700, 0],
+    ]) {
+      await show(block("stop", "other", "", at(20, 450)));
+      const hand = hold("d");
+      if (rest) hand.move(5, 5);
+      now += rest;
+      const way = Coordinate.difference(placeOf("b", "end"), placeOf("d", "start"));
+      for (let step = 0; step < 20; step++) {
+        now += duration / 20;
+        hand.move(way.x / 20, way.y / 20, 1);
+      }
+      hand.release();
+      expect(program(workspace), `after ${rest} ms, in ${duration} ms`).toContain("start a b[c] d e");
+    }
   });
 
   test("a block stays around the row that a slow hand follows, and a quick one goes on to the next place", async () => {

@@ -53,7 +53,8 @@ export class InsertionMarkerManager {
 
   /** Where the stack was taken out, while the places there are still those of before. */
   private leftBlock_: BlockSvg | null = null;
-  private liftedSince_ = 0;
+  /** When the program first closed up behind the stack: until then a marker kept its place open. */
+  private closedSince_ = Number.POSITIVE_INFINITY;
 
   private wouldDeleteBlock_ = false;
 
@@ -90,7 +91,6 @@ export class InsertionMarkerManager {
   liftBlock(): void {
     const parent = this.topBlock_.getParent();
     if (this.topBlock_.getSurroundParent()) this.leftBlock_ = parent;
-    this.liftedSince_ = now();
     this.history_.change(null, new Coordinate());
     keepPlaces(() => this.topBlock_.unplug(false));
   }
@@ -134,9 +134,10 @@ export class InsertionMarkerManager {
       const left = this.closestConnection_;
       this.hidePreview_();
       this.history_.change(left, dxy);
+      if (left) this.closedSince_ = Math.min(this.closedSince_, now());
       if (this.wouldDeleteBlock_) return;
       // A hand that takes its time goes to where it sees its goal now.
-      const isSlow = this.leftBlock_ && now() - this.liftedSince_ >= 2 * REACTION_TIME;
+      const isSlow = this.leftBlock_ && now() - this.closedSince_ >= 1.5 * REACTION_TIME;
       if (isSlow) this.followDrawings();
       this.maybeShowPreview_(isSlow ? findCandidate(this.availableConnections_, reach, dxy) : candidate);
     });
