@@ -28,9 +28,13 @@ function openCopy(workspace: WorkspaceSvg): void {
 
 /** What another window has stored since this one was left: the next change here would be stored over it. */
 function openNewerCopy(workspace: WorkspaceSvg): void {
+  if (state.isReadonly || workspace.isDragging() || !isCopyNewer() || isChanged()) return;
   const copy = readCopy();
-  if (state.isReadonly || workspace.isDragging() || !copy.text.includes("<block")) return;
-  if (!isCopyNewer() || isChanged()) return;
+  // Where all was deleted there, the program that is seen here counts, and is stored again.
+  if (!/<(block|comment)/.test(copy.text)) {
+    settle(true);
+    return;
+  }
   const isOpen = replaceBy(copy, workspace);
   // An undo is then a change, and stored.
   settle(isOpen);

@@ -52,8 +52,8 @@ export function storeSavedProject(project: Project): void {
  * The tablet's copy may be the only one of somebody's work. It is left alone
  * - until the editor has opened a project, and while a block is in the hand,
  * - by a page that only shows a program,
- * - where it holds what this window lacks, until somebody changes the program here: blocks that could not be opened, or
- *   what another window has stored since.
+ * - while this window lacks blocks that could not be opened, or what another window has stored since, until somebody
+ *   changes the program here.
  */
 function mayStore(): boolean {
   if (!state.workspace || state.workspace.isDragging() || state.isReadonly) return false;

@@ -167,6 +167,12 @@ test("a window that comes back shows what was built in another one since, unless
   await comeBack();
   await page.clock.runFor(5600);
   expect(await storedProject(page)).toContain("control_repeat");
+
+  await storeElsewhere("<xml><variables/></xml>");
+  await comeBack();
+  await page.clock.runFor(5600);
+  await expect(stacks(page)).toHaveCount(1);
+  expect(await storedProject(page)).toContain("control_repeat");
 });
 
 test("the toolbar undoes, zooms and clears", async ({ page }) => {
