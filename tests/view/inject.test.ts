@@ -363,6 +363,7 @@ describe("with scrollbars", () => {
   test("the content has room around it, and the view can't leave it", () => {
     const workspace = open({ scrollbars: true });
     expect(workspace.getMetrics()).toMatchObject({ contentLeft: -800, contentWidth: 1600, viewWidth: 800 });
+    workspace.startDragMetrics = workspace.getMetrics();
     workspace.scroll(5000, -5000);
     expect(workspace).toMatchObject({ scrollX: 800, scrollY: 0 });
   });

@@ -119,7 +119,9 @@ export class BlockDragger {
     if (isOutside) {
       setTimeout(() => {
         workspace.takeBack(group);
+        if (!workspace.scrollbar) return;
         // The canvas followed the block out.
+        workspace.startDragMetrics = workspace.getMetrics();
         workspace.scroll(scrollX, scrollY);
       }, 0);
     }

@@ -11,14 +11,13 @@ import type { WorkspaceSvg } from "./workspace_svg";
 const PIXELS_PER_ZOOM_STEP = 50;
 const NOT_SCROLLABLE = "Tried to scroll a non-scrollable workspace.";
 
-/** Scrolls to these offsets as far as the content reaches. */
+/** Scrolls to these offsets as far as the content reaches; the caller has just put the metrics in `startDragMetrics`. */
 export function scroll(workspace: WorkspaceSvg, x: number, y: number): void {
-  const { scrollbar } = workspace;
-  const metrics = scrollbar && workspace.getMetrics();
-  if (!metrics) return;
+  const metrics = workspace.startDragMetrics;
+  if (!workspace.scrollbar || !metrics) return;
   const { contentLeft, contentTop, contentWidth, contentHeight, viewWidth, viewHeight } = metrics;
   closePopups();
-  scrollbar.set(
+  workspace.scrollbar.set(
     distanceFromEdge(x, contentLeft, contentWidth, viewWidth),
     distanceFromEdge(y, contentTop, contentHeight, viewHeight),
   );
@@ -48,6 +47,7 @@ export function onMouseWheel(workspace: WorkspaceSvg, event: WheelEvent): void {
     workspace.zoom(x, y, -deltaY / PIXELS_PER_ZOOM_STEP);
   } else {
     closePopups();
+    workspace.startDragMetrics = workspace.getMetrics();
     const isSideways = event.shiftKey && deltaX === 0;
     if (isSideways) workspace.scroll(workspace.scrollX - deltaY, workspace.scrollY);
     else workspace.scroll(workspace.scrollX - deltaX, workspace.scrollY - deltaY);

@@ -72,6 +72,7 @@ export class WorkspaceSvg extends Workspace {
   scrollY = 0;
   startScrollX = 0;
   startScrollY = 0;
+  startDragMetrics: view.Metrics | null = null;
   dragDeltaXY_: Coordinate | null = null;
 
   // The layers: made by `createDom`, and used by nobody before it.
