@@ -18,7 +18,7 @@ type Arrangement = ReadonlyMap<string, Coordinate>;
 interface Origin {
   /** It lies where the present view has taken it. */
   isSettled: boolean;
-  /** There, where it lay before in this view, or where somebody left it. */
+  /** Where it lay before in this view. Otherwise where it lies, if it is settled, or where somebody left it. */
   from: Coordinate;
   /** Where it was seen last beside the same others. */
   seen: Coordinate;
