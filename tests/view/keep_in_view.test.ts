@@ -179,6 +179,15 @@ describe("a page that keeps rows whole", () => {
     for (const index of [1, 2, 3]) expect(heights[index] - heights[index - 1]).toBeGreaterThanOrEqual(64);
   });
 
+  test("rows for which a low view has no room share its height, also below one that stands out of it", () => {
+    const ids = ["a", "b", "c", "d", "e"];
+    load(workspace, ...ids.map((id, index) => row(id, 2, 100, 100 * index - 20)));
+    look(800, 300);
+    const heights = ids.map((id) => place(id)[1]);
+    expect(heights[0]).toBe(-20);
+    for (const index of [1, 2, 3, 4]) expect(heights[index] - heights[index - 1]).toBeGreaterThan(50);
+  });
+
   /** Over the canvas, as a page does whose editor doesn't begin in its corner. */
   function layButton(left: number, top: number, width: number, height: number) {
     const editor = workspace.getInjectionDiv();
@@ -223,11 +232,17 @@ describe("a page that keeps rows whole", () => {
     expect([place("a"), place("b"), place("c")]).toEqual([...before, [88, 200]]);
   });
 
-  test("a row that undo makes shorter goes back, and with redo moves again", () => {
+  test.each([
+    ["another row", "last", ""],
+    ["a new block", "new", block("stop", "new")],
+  ])("a row that undo parts from %s goes back, and with redo moves again", (_what, next, made) => {
     load(workspace, row("a", 3, 580, 100), block("stop", "last", "", at(100, 300)));
     look(800, 600);
     const before = place("a");
-    find(workspace, "a2").nextConnection?.connect(find(workspace, "last").previousConnection as never);
+    Events.inNewGroup(() => {
+      load(workspace, made);
+      find(workspace, "a2").nextConnection?.connect(find(workspace, next).previousConnection as never);
+    });
     look(800, 600);
     const after = place("a");
     expect(after[0]).toBeLessThan(before[0]);

@@ -24,7 +24,7 @@ export function rankOf({ x, y }: Coordinate): number {
 
 /**
  * Moves the ends of the ways up or down until the rows, given from the first to the last, lie in this order: in it they
- * drive the robot. As far as there is room, none of those that move comes to lie on another one.
+ * drive the robot. None of those that move comes to lie on another one; where there is no room for that, they share it.
  */
 export function putInOrder(rows: readonly Row[], room: Room): void {
   const free = rows.map(({ to, size }) => findFreeHeights(to.x, size.width, room));
