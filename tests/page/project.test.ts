@@ -118,7 +118,7 @@ test("autosave disturbs nobody, and nothing is lost when the page is left", asyn
   expect(await storedProject(page)).toContain("rovanel_stop");
 });
 
-test("a window that was left open doesn't store its old program over a newer one", async ({
+test("a window that was left open stores its old program over a newer one only by the green button", async ({
   page,
   context,
 }) => {
@@ -130,9 +130,10 @@ test("a window that was left open doesn't store its old program over a newer one
   await newer.evaluate(() => window.rovanelPage.state.workspace?.clear());
   await newer.close({ runBeforeUnload: true });
   await expect.poll(() => storedProject(page)).toBe("<xml><variables/></xml>");
-  await page.reload();
-  await editorReady(page);
-  await expect(stacks(page)).toHaveCount(0);
+  await page.evaluate(() => dispatchEvent(new Event("pagehide")));
+  expect(await storedProject(page)).toBe("<xml><variables/></xml>");
+  await clickHidden(page, "savefileMobile");
+  expect(await storedProject(page)).toContain("rovanel_forward");
 });
 
 test("a window that comes back shows what was built in another one since, unless it has changes of its own", async ({

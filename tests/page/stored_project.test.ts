@@ -80,6 +80,17 @@ for (const [name, answers, rows, rowsAfterUndo] of [
   });
 }
 
+test("a reload leaves nothing to undo where only the view has moved the rows of a site's project", async ({
+  page,
+}) => {
+  await fillHostInputs(page, { code_xml: PROJECT.replace('x="60"', 'x="900"') });
+  await openEditor(page);
+  await page.reload();
+  await editorReady(page);
+  await expect(stacks(page)).toHaveCount(1);
+  expect(await page.evaluate(() => window.rovanelPage.state.workspace?.hasUndoStack())).toBe(false);
+});
+
 test("changes in a site's project come back with the page that the browser had thrown away, but not to the next pupil", async ({
   page,
   finger,
