@@ -42,6 +42,12 @@ describe("a project read and written again", () => {
     expect(textOf(workspace)).toBe(normalised(project));
   });
 
+  it("holds the same place, however its block came there", () => {
+    load(workspace, '<block type="stop" id="A" x="0" y="0"/>');
+    for (const dx of [0.1, 4.1, 0.3]) find(workspace, "A").moveBy(dx, 1);
+    expect(textOf(workspace)).toContain('x="5" y="3"');
+  });
+
   it("leaves out ids where asked", () => {
     load(workspace, WITH_SHADOW);
     expect(Xml.domToText(Xml.blockToDom(find(workspace, "P"), true))).toBe(

@@ -15,3 +15,8 @@ export function clamp(value: number, lowest: number, highest: number): number {
 export function roundHalfAway(value: number): number {
   return Math.sign(value) * Math.round(Math.abs(value));
 }
+
+/** As projects and events hold places. These are sums: at half a unit, a rounding error would make a whole one. */
+export function roundPlace(value: number): number {
+  return Math.round(Number(value.toFixed(6)));
+}

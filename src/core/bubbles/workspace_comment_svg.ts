@@ -5,7 +5,7 @@ import { makers } from "../base/makers";
 import { type Corners, cornersOf } from "../base/rect";
 import type { Size } from "../base/size";
 import type { PointerLikeEvent } from "../base/touch";
-import { bringForward, createSvgElement } from "../base/utils";
+import { bringForward, createSvgElement, roundPlace } from "../base/utils";
 import * as Events from "../model/events";
 import { finiteSize, WorkspaceComment } from "../model/workspace_comment";
 import { selectItem, unselectItem } from "../view/block/selection";
@@ -295,7 +295,7 @@ export class WorkspaceCommentSvg extends WorkspaceComment {
   override toXmlWithXY(noId?: boolean): Element {
     const element = super.toXmlWithXY(noId);
     if (this.workspace?.RTL) {
-      element.setAttribute("x", String(Math.round(this.workspace.mirrored(this.getXY().x))));
+      element.setAttribute("x", String(roundPlace(this.workspace.mirrored(this.getXY().x))));
     }
     return element;
   }

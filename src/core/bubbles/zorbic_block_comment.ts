@@ -5,7 +5,7 @@ import { type Corners, cornersOf } from "../base/rect";
 import type { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import type { PointerLikeEvent } from "../base/touch";
-import { genUid } from "../base/utils";
+import { genUid, roundPlace } from "../base/utils";
 import { createXmlElement } from "../base/xml_text";
 import * as Events from "../model/events";
 import { finiteSize, shortLabel } from "../model/workspace_comment";
@@ -300,7 +300,7 @@ export class ZorbicBlockComment extends Comment {
   toXmlWithXY(): Element {
     const x = this.workspace?.mirrored(this.x_) ?? this.x_;
     const { id, width_: w, height_: h } = this;
-    const attributes = { id, x: Math.round(x), y: Math.round(this.y_), h, w };
+    const attributes = { id, x: roundPlace(x), y: roundPlace(this.y_), h, w };
     return createXmlElement("comment", attributes, this.text_);
   }
 }

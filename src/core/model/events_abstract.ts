@@ -1,4 +1,5 @@
 import { Coordinate } from "../base/coordinate";
+import { roundPlace } from "../base/utils";
 import type { Block } from "./block";
 import { getGroup, recordUndo, withoutUndo } from "./event_switches";
 import { domToText, textToDom } from "./project_text";
@@ -149,7 +150,7 @@ export abstract class BlockBase extends Abstract {
 }
 
 export function coordinateToJson(coordinate: Coordinate | null | undefined): EventJson {
-  return coordinate ? { newCoordinate: `${Math.round(coordinate.x)},${Math.round(coordinate.y)}` } : {};
+  return coordinate ? { newCoordinate: `${roundPlace(coordinate.x)},${roundPlace(coordinate.y)}` } : {};
 }
 
 export function coordinateFromText(text: string | undefined): Coordinate | undefined {

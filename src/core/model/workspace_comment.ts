@@ -1,6 +1,6 @@
 import { Coordinate } from "../base/coordinate";
 import type { Size } from "../base/size";
-import { type Attributes, genUid, positionOf, setAttributes, wholeNumberOf } from "../base/utils";
+import { type Attributes, genUid, positionOf, roundPlace, setAttributes, wholeNumberOf } from "../base/utils";
 import { createXmlElement } from "../base/xml_text";
 import * as Events from "./events";
 import type { Workspace } from "./workspace";
@@ -147,7 +147,7 @@ export class WorkspaceComment {
   toXmlWithXY(skipId?: boolean): Element {
     const element = this.toXml(skipId);
     const { x, y } = this.getXY();
-    setAttributes(element, { x: Math.round(x), y: Math.round(y), h: this.height_, w: this.width_ });
+    setAttributes(element, { x: roundPlace(x), y: roundPlace(y), h: this.height_, w: this.width_ });
     return element;
   }
 

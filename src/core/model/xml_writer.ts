@@ -1,5 +1,5 @@
 import { DUMMY_INPUT, INPUT_VALUE } from "../base/constants";
-import type { Attributes } from "../base/utils";
+import { type Attributes, roundPlace } from "../base/utils";
 import { XmlRecord } from "../base/xml_record";
 import { createXmlElement } from "../base/xml_text";
 import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
@@ -42,17 +42,13 @@ export function blockToDomWithXY(block: Block, noId?: boolean): Element {
 export function recordBlockWithXY(block: Block, noId?: boolean): XmlRecord {
   const width = mirrorWidth(block);
   const { x, y } = block.getRelativeToSurfaceXY();
-  const place = { x: wholeNumber(width === null ? x : width - x), y: wholeNumber(y) };
+  const place = { x: roundPlace(width === null ? x : width - x), y: roundPlace(y) };
   return recordBlock(new XmlRecord(), block, noId, place);
 }
 
 /** Right to left, places are written as distances from the right edge. Null left to right: measuring costs layout. */
 function mirrorWidth(block: Block): number | null {
   return block.workspace?.RTL ? block.workspace.getWidth() : null;
-}
-
-function wholeNumber(value: number): string {
-  return String(Math.round(value));
 }
 
 export function blockToDom(block: Block, noId?: boolean): Element {
@@ -156,7 +152,7 @@ function attributesOfComment(comment: ZorbicBlockComment, workspaceWidth: number
     pinned: comment.isPinned(),
     h: height,
     w: width,
-    x: wholeNumber(workspaceWidth === null ? x : workspaceWidth - x - width),
+    x: roundPlace(workspaceWidth === null ? x : workspaceWidth - x - width),
     y,
     minimized: comment.isMinimized(),
   };
