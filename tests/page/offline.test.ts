@@ -184,9 +184,8 @@ siteTest(
 
 siteTest("a tablet that has no room for three versions gets the third", async ({ site }) => {
   await install(site);
+  site.edit = secondVersion;
   await site.visit(async (page) => {
-    site.edit = secondVersion;
-    await page.reload({ waitUntil: "commit" });
     await pageKept(page, "<title>v2.0");
     site.edit = versionOf(3);
     site.answer = (file, response) => /editor\.js/.test(file) && loseAll(file, response);
