@@ -5,6 +5,10 @@ import { showToast } from "./toasts";
 
 const XML_KEY = "rovanelapp.last_xml";
 const NAME_KEY = "rovanelapp.last_name";
+/** In this window, until the editor is left: a page that is thrown away can't take it back. */
+const OPEN_KEY = "rovanelapp.open";
+/** In the state of the editor's entry in the history. */
+const VISIT_MARK = "rovanelapp.visited";
 const AUTOSAVE_MS = 5000;
 const LOSS_TOAST_MS = 8000;
 
@@ -33,6 +37,7 @@ function saveBeforeLeaving(): void {
 }
 
 function autosave(): void {
+  if (sitePrograms.length) ignoringFailure(markVisit);
   if (!mayStore()) return;
   const project = { text: workspaceToXmlString(), name: projectName() };
   const copy = readCopy();
@@ -111,10 +116,9 @@ function keepForReload(project: Project): void {
 export function takeUpChanges(): Project | null {
   sitePrograms = [settled.program];
   try {
-    const [visit] = performance.getEntriesByType("navigation") as PerformanceNavigationTiming[];
-    // Opened anew, perhaps by the next pupil, who may begin with the same project. All else goes on with a visit: a reload,
-    // the way back, and a page that the browser had thrown away for want of memory.
-    if (visit.type === "navigate") sessionStorage.removeItem(reloadKey());
+    // Perhaps by the next pupil, who may begin with the same project.
+    if (isOpenedAnew()) sessionStorage.removeItem(reloadKey());
+    beginVisit();
     const kept = JSON.parse(sessionStorage.getItem(reloadKey()) ?? "null");
     if (!kept?.sitePrograms.includes(settled.program)) return null;
     sitePrograms = kept.sitePrograms;
@@ -122,6 +126,29 @@ export function takeUpChanges(): Project | null {
   } catch {
     return null;
   }
+}
+
+/**
+ * All else goes on with a visit: a reload, the way back, and a page that the browser had thrown away for want of memory.
+ * Safari calls that one new, too, but its place in the history is marked, and it was never left.
+ */
+function isOpenedAnew(): boolean {
+  const wasThrownAway = history.state?.[VISIT_MARK] && sessionStorage.getItem(OPEN_KEY);
+  // Its successor is missing in Safari 15.0.
+  return performance.navigation.type === PerformanceNavigation.TYPE_NAVIGATE && !wasThrownAway;
+}
+
+function beginVisit(): void {
+  sessionStorage.setItem(OPEN_KEY, "1");
+  addEventListener("pagehide", ({ persisted }) => {
+    // Else the page may come back as it is.
+    if (!persisted) sessionStorage.removeItem(OPEN_KEY);
+  });
+}
+
+/** Not only once: a link to "#" in the page around the editor leads to a place without the mark. */
+function markVisit(): void {
+  if (!history.state?.[VISIT_MARK]) history.replaceState({ ...history.state, [VISIT_MARK]: true }, "");
 }
 
 function reloadKey(): string {

@@ -117,6 +117,29 @@ test("changes in a site's project come back with the page that the browser had t
   await expect(stacks(page)).toHaveCount(1);
 });
 
+for (const [name, isThrownAway, addresses, rows] of [
+  ["come back where Safari calls a page new that it had thrown away", true, ["/"], 2],
+  ["don't come to the next pupil after a page that crashed", true, ["/manifest.json", "/"], 1],
+  ["don't come to the next pupil at the same address", false, ["/"], 1],
+] as const) {
+  test(`changes in a site's project ${name}`, async ({ page, finger }) => {
+    await fillHostInputs(page, { code_xml: PROJECT });
+    if (isThrownAway) {
+      // Such a page hears of no end.
+      await page.addInitScript(() =>
+        addEventListener("pagehide", (event) => event.stopImmediatePropagation()),
+      );
+    }
+    await openEditor(page);
+    await addRow(page, finger, 300);
+    // As a link to "#" does in the page around the editor.
+    await page.evaluate(() => history.pushState(null, ""));
+    for (const address of addresses) await page.goto(address);
+    await editorReady(page);
+    await expect(stacks(page)).toHaveCount(rows);
+  });
+}
+
 test("stored text that is no project gives way to one", async ({ page }) => {
   await openEditor(page, "not XML");
   await page.goto("/manifest.json");
