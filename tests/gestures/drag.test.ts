@@ -151,6 +151,36 @@ describe("a drop is one step back", () => {
   });
 });
 
+describe("at the lower edge of a page that keeps rows whole, where all lie at one height", () => {
+  const LOWEST = 600 - 64;
+
+  test.each([
+    { what: "a row hides no block", dropped: "row", at: 400, other: 496, stays: false },
+    // It would be hidden as soon as somebody taps the row.
+    { what: "a block lies on no row", dropped: "single", at: 496, other: 400, stays: false },
+    { what: "a block may lie on a part of one", dropped: "single", at: 350, other: 400, stays: true },
+  ])("$what", async ({ dropped, at: x, other, stays }) => {
+    workspace.keepsRowsWhole = true;
+    const placeOf = (id: string) => (id === dropped ? at(100, 100) : at(other, LOWEST));
+    const row = stack(block("stop", "row", "", placeOf("row")), block("stop", "2"), block("stop", "3"));
+    await show(row, block("stop", "single", "", placeOf("single")));
+    press(dropped)
+      .move(x - 100, 590 - 100)
+      .release();
+    await settle();
+    const end = place(dropped);
+    expect([end[0] === x && end[1] === LOWEST, place(dropped === "row" ? "single" : "row")]).toEqual([
+      stays,
+      [other, LOWEST],
+    ]);
+    workspace.undo(false);
+    expect(place(dropped)).toEqual([100, 100]);
+    workspace.undo(true);
+    await settle();
+    expect(place(dropped)).toEqual(end);
+  });
+});
+
 test("a block that is dropped outside leaves the canvas where it is", async () => {
   closeEditor(workspace);
   workspace = openEditor({ scrollbars: true });

@@ -150,6 +150,14 @@ describe("the menu of a block", () => {
     expect(workspace.getTopBlocks()).toHaveLength(2);
   });
 
+  test("lays a copy where it doesn't seem to be joined to another block", async () => {
+    // The first place for it would be right behind this one.
+    load(workspace, block("stop", "near", "", at(120, 505)));
+    new Hand().tap(body("single"), 2);
+    await eventsOf(workspace, () => choose("Duplicar", "touch"));
+    expect(workspace.getTopBlocks().at(-1)?.getRelativeToSurfaceXY().x).toBe(248);
+  });
+
   test.each<Device>(["mouse", "touch"])("gives each copy made by %s a place of its own", async (device) => {
     const place = body("single");
     for (let count = 0; count < 3; count++) {

@@ -7,7 +7,6 @@ import * as Events from "../model/events";
 import { isStillCalled } from "../model/procedures";
 import { disconnectUiEffect, disconnectUiStop } from "../view/block/block_animations";
 import type { BlockSvg } from "../view/block/block_svg";
-import { leaveCoveredBlock } from "../view/places/free_place";
 import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
 import { DeleteSigns } from "./delete_signs";
 import { InsertionMarkerManager } from "./insertion_marker_manager";
@@ -147,7 +146,6 @@ export class BlockDragger {
       this.draggedConnectionManager_.followDrawings();
       block.render();
     }
-    if (!block.getParent()) leaveCoveredBlock(block);
     block.scheduleSnapAndBump();
   }
 

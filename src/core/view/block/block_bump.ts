@@ -1,5 +1,6 @@
 import { BUMP_DELAY, SNAP_RADIUS } from "../../base/constants";
 import * as Events from "../../model/events";
+import { uncoverBlocks } from "../places/free_place";
 import type { BlockSvg } from "./block_svg";
 
 /** Moves a top block to the grid, when the grid asks for it. Its corner goes to the middle of a grid cell. */
@@ -40,8 +41,11 @@ function bumpAround(block: BlockSvg, root: BlockSvg): void {
   }
 }
 
-/** After a drop: first to the grid, then away from the neighbours. Undo takes both back together with the drop. */
+/** After a drop: to the grid, away from the neighbours, and to where all is seen. Undo takes it back with the drop. */
 export function scheduleSnapAndBump(block: BlockSvg): void {
   Events.laterInGroup(BUMP_DELAY / 2, () => block.snapToGrid());
-  Events.laterInGroup(BUMP_DELAY, () => block.bumpNeighbours_());
+  Events.laterInGroup(BUMP_DELAY, () => {
+    block.bumpNeighbours_();
+    if (block.workspace && !block.workspace.isDragging()) uncoverBlocks(block.getRootBlock());
+  });
 }

@@ -1,6 +1,6 @@
 import { SNAP_RADIUS } from "../../base/constants";
 import { Coordinate } from "../../base/coordinate";
-import { doOverlap, type Edges } from "../../base/rect";
+import { type Box, boxAround, type Corners, cornersOf, doOverlap } from "../../base/rect";
 import { Size } from "../../base/size";
 import type { BlockSvg } from "../block/block_svg";
 import { edgesOf, findRoom, placeInRoom, type Room, type Shape, shapeOfStack } from "./room";
@@ -10,26 +10,35 @@ const LOOKS_LIKE_ONE = 10;
 /** Then everything is full, and a block may lie near others, or on them. */
 const MOST_TRIES = 500;
 
+/** The blocks of a stack that lies somewhere, and the box around them. */
+interface Outline {
+  whole: Box;
+  blocks: readonly Corners[];
+}
+
 /** Looks from the given place on for one where the block would lie on no other one and near no connection. */
 export function findFreePlace(block: BlockSvg, start: Coordinate): Coordinate {
-  const corners = cornersOfOthers(block);
+  const room = findRoomOf(block);
+  const others = outlinesBeside(block, room);
+  const isFree = (place: Coordinate) => !isAnyHidden(outlineAt(block, place), others);
   const connections = block.getConnections_(false);
-  const isFree = (place: Coordinate) => !corners.some((corner) => looksLikeOne(place, corner));
-  const seemsJoined = (place: Coordinate) =>
-    connections.some((connection) => connection.closest(SNAP_RADIUS, place).connection);
+  const seemsJoined = (place: Coordinate) => {
+    const way = Coordinate.difference(place, block.getRelativeToSurfaceXY());
+    return connections.some((connection) => connection.closest(SNAP_RADIUS, way).connection);
+  };
   const isApart = (place: Coordinate) => isFree(place) && !seemsJoined(place);
 
   const below = placesBelow(block, start);
-  const room = findRoomOf(block);
   // Where the canvas scrolls, a block may lie on the end of a stack: there is room to pull it away.
   if (!room) return below.find(isApart) ?? below.find(isFree) ?? start;
 
   const places = placesForCopy(block, [...below, ...placesAround(start, room)], room);
-  const shape = shapeOfStack(block);
-  const others = edgesOfOthers(block);
+  const edgesAt = (stack: BlockSvg, place: Coordinate) =>
+    edgesOf(shapeOfStack(stack), cornerAt(stack, place));
+  const taken = stacksBeside(block).map((stack) => edgesAt(stack, restOf(stack, room)));
   const coversOther = (place: Coordinate) => {
-    const edges = edgesOf(shape, cornerAt(block, place));
-    return others.some((other) => doOverlap(other, edges));
+    const edges = edgesAt(block, place);
+    return taken.some((other) => doOverlap(other, edges));
   };
   return (
     places.find((place) => !coversOther(place) && isApart(place)) ??
@@ -78,25 +87,56 @@ function cornerAt(block: BlockSvg, { x, y }: Coordinate): Coordinate {
   return new Coordinate(block.RTL ? x - block.width : x, y);
 }
 
-function cornersOfOthers(block: BlockSvg): Coordinate[] {
-  const own = new Set(block.getDescendants(false));
-  const others = block.workspace.getAllBlocks().filter((other) => !own.has(other));
-  return others.map((other) => other.getRelativeToSurfaceXY());
+function stacksBeside(block: BlockSvg): BlockSvg[] {
+  return block.workspace.getTopBlocks().filter((stack) => stack !== block);
 }
 
-function edgesOfOthers(block: BlockSvg): Edges[] {
-  const others = block.workspace.getTopBlocks().filter((stack) => stack !== block);
-  return others.map((stack) => edgesOf(shapeOfStack(stack), cornerAt(stack, stack.getRelativeToSurfaceXY())));
+/** Where a stack will lie once the view has taken back what was put down half outside. */
+function restOf(stack: BlockSvg, room: Room | null): Coordinate {
+  const place = stack.getRelativeToSurfaceXY();
+  return room ? placeBlock(stack, place, shapeOfStack(stack), room) : place;
 }
 
-/** Moves a block away that was put down exactly on another one: nobody would see that there are two. */
-export function leaveCoveredBlock(block: BlockSvg): void {
-  const place = block.getRelativeToSurfaceXY();
-  const room = findRoomOf(block);
-  const rest = room ? placeBlock(block, place, shapeOfStack(block), room) : place;
-  if (!cornersOfOthers(block).some((corner) => looksLikeOne(rest, corner))) return;
-  const { x, y } = Coordinate.difference(findFreePlace(block, place), place);
-  block.moveBy(x, y);
+/** Moves a stack off others if a block would be hidden there: nobody would see it, but the robot would drive it. */
+export function uncoverBlocks(stack: BlockSvg): void {
+  if (!stack.isMovable()) return;
+  const room = findRoomOf(stack);
+  const own = outlineAt(stack, restOf(stack, room));
+  if (!isAnyHidden(own, outlinesBeside(stack, room))) return;
+  const place = stack.getRelativeToSurfaceXY();
+  const { x, y } = Coordinate.difference(findFreePlace(stack, place), place);
+  stack.moveBy(x, y);
+}
+
+function outlinesBeside(stack: BlockSvg, room: Room | null): Outline[] {
+  return stacksBeside(stack).map((other) => outlineAt(other, restOf(other, room)));
+}
+
+/** Whichever lies in front: a tap brings a stack there, and an opened project has an order of its own. */
+function isAnyHidden(own: Outline, others: readonly Outline[]): boolean {
+  return others.some((other) => hides(own, other) || hides(other, own));
+}
+
+function hides({ whole }: Outline, { blocks }: Outline): boolean {
+  const { x, y, width, height } = whole;
+  return blocks.some(({ topLeft, bottomRight }) => {
+    const standsOutBy = [x - topLeft.x, y - topLeft.y, bottomRight.x - x - width, bottomRight.y - y - height];
+    return Math.max(...standsOutBy) <= LOOKS_LIKE_ONE;
+  });
+}
+
+function outlineAt(stack: BlockSvg, place: Coordinate): Outline {
+  // Large blocks have notches in other grammars, in which small ones lie in plain view: there only the corners count.
+  const { keepsRowsWhole } = stack.workspace;
+  const way = Coordinate.difference(place, stack.getRelativeToSurfaceXY());
+  const visible = stack.getDescendants(false).filter((block) => !block.isShadow());
+  const blocks = visible.map((block) => {
+    const start = Coordinate.sum(block.getRelativeToSurfaceXY(), way);
+    if (!keepsRowsWhole) return cornersOf(start.x, start.y, 0, 0);
+    const { x, y } = cornerAt(block, start);
+    return cornersOf(x, y, block.width, block.height);
+  });
+  return { whole: boxAround(keepsRowsWhole ? blocks : blocks.slice(0, 1)), blocks };
 }
 
 export function looksLikeOne(place: Coordinate, other: Coordinate): boolean {
