@@ -194,6 +194,21 @@ describe("an event as JSON", () => {
     ]);
   });
 
+  it("of a host page's own kind holds what the class that it extends has set", () => {
+    class Praise extends Events.BlockBase {
+      readonly type = "praise";
+    }
+    class Share extends Events.VarBase {
+      readonly type = "share";
+    }
+    const made = [new Praise(block), new Share(workspace.createVariable("v", "", "V"))];
+    const texts = made.map((event) => JSON.stringify(event.toJson()));
+    expect(texts).toEqual(['{"type":"praise","blockId":"b"}', '{"type":"share","varId":"V"}']);
+    const read = new Praise(null);
+    read.fromJson(JSON.parse(texts[0]));
+    expect(read.blockId).toBe("b");
+  });
+
   it("repeats everything that was done in another workspace", async () => {
     const copy = new Workspace();
     load(copy, '<block type="stop" id="b" x="0" y="0"/>');

@@ -3,7 +3,7 @@ import * as Events from "../../src/core/model/events";
 import { Workspace } from "../../src/core/model/workspace";
 import * as Xml from "../../src/core/model/xml";
 import { find, flush, isQuiet, listen, load } from "../support/projects";
-import { block } from "../support/test_blocks";
+import { at, block } from "../support/test_blocks";
 import { build, connectionOf, stacksOf } from "./stacks";
 
 let workspace: Workspace;
@@ -50,6 +50,16 @@ it("redoes what happened to a block that was cut and pasted at once", async () =
   expect(number().getFieldValue("NUM")).toBe("0");
   workspace.undo(true);
   expect(number().getFieldValue("NUM")).toBe("2");
+});
+
+it("keeps the order of its stacks in a saved project", () => {
+  load(workspace, block("stop", "a", "", at(100, 200)), block("stop", "b", "", at(270, 191)));
+  // Now it lies a hundredth of a unit lower than the first one.
+  find(workspace, "b").moveBy(0, 0.11);
+  const order = () => workspace.getTopBlocks(true).map(({ id }) => id);
+  const before = order();
+  Xml.clearWorkspaceAndLoadFromXml(Xml.workspaceToDom(workspace), workspace);
+  expect(order()).toEqual(before);
 });
 
 it("undoes a drag that ended where it began again after a redo", async () => {

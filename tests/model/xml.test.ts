@@ -46,6 +46,10 @@ describe("a project read and written again", () => {
     load(workspace, '<block type="stop" id="A" x="0" y="0"/>');
     for (const dx of [0.1, 4.1, 0.3]) find(workspace, "A").moveBy(dx, 1);
     expect(textOf(workspace)).toContain('x="5" y="3"');
+    load(workspace, '<block type="stop" id="B" x="0" y="0"/>');
+    // As a host page reads them from its own inputs.
+    find(workspace, "B").moveBy("7" as never, "8" as never);
+    expect(textOf(workspace)).toContain('x="7" y="8"');
   });
 
   it("leaves out ids where asked", () => {

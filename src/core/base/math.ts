@@ -18,5 +18,5 @@ export function roundHalfAway(value: number): number {
 
 /** As projects and events hold places. These are sums: at half a unit, a rounding error would make a whole one. */
 export function roundPlace(value: number): number {
-  return Math.round(Number(value.toFixed(6)));
+  return Math.round(Math.round(value * 1e6) / 1e6);
 }

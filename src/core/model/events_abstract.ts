@@ -52,6 +52,9 @@ const WHEN_SET: ReadonlySet<keyof EventJson> = new Set([
   "isOutside",
 ]);
 
+/** Of a host page's own kinds of events: what they have from the class that they extend. */
+const BASE_MEMBERS: readonly (keyof EventJson)[] = ["commentId", "blockId", "varId"];
+
 /** One change of the model. */
 export abstract class Abstract {
   abstract readonly type: string;
@@ -82,7 +85,7 @@ export abstract class Abstract {
   }
 
   private jsonMembers_(): readonly (keyof EventJson)[] {
-    return ["group", ...(eventKinds.get(this.type)?.members ?? [])];
+    return ["group", ...(eventKinds.get(this.type)?.members ?? BASE_MEMBERS)];
   }
 
   /** True when the event records no change. */

@@ -2,7 +2,7 @@ import type { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
 import type { Box } from "../base/rect";
 import { Tessary } from "../base/tessary";
-import { genUid, toRadians } from "../base/utils";
+import { genUid, roundPlace, toRadians } from "../base/utils";
 import type { ZorbicBlockComment } from "../bubbles/zorbic_block_comment";
 import type { Flyout } from "../palette/flyout_base";
 import type { Options } from "../view/options";
@@ -138,12 +138,13 @@ export class Workspace {
     );
   }
 
+  /** By whole numbers, as a project is saved: opened again, rows that lie beside each other would change their order. */
   private fromTopToBottom<T>(items: readonly T[], place: (item: T) => Coordinate): T[] {
     const tilt = Math.sin(toRadians(Workspace.SCAN_ANGLE)) * (this.RTL ? -1 : 1);
     return items
       .map((item) => {
         const { x, y } = place(item);
-        return { item, height: y + tilt * x };
+        return { item, height: roundPlace(y) + tilt * roundPlace(x) };
       })
       .sort((a, b) => a.height - b.height)
       .map(({ item }) => item);

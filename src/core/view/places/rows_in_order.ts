@@ -1,6 +1,6 @@
 import { Coordinate } from "../../base/coordinate";
 import type { Size } from "../../base/size";
-import { toRadians } from "../../base/utils";
+import { roundPlace, toRadians } from "../../base/utils";
 import { Workspace } from "../../model/workspace";
 import { findFreeHeights, GAP, isNear, type Room } from "./room";
 
@@ -17,9 +17,9 @@ export interface Row {
   to: Coordinate;
 }
 
-/** What sorts rows from top to bottom. */
+/** What sorts rows from top to bottom, as the workspace does. */
 export function rankOf({ x, y }: Coordinate): number {
-  return y + TILT * x;
+  return roundPlace(y) + TILT * roundPlace(x);
 }
 
 /**
