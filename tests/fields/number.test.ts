@@ -108,6 +108,21 @@ test("a text in a palette may hold whatever its restrictor lets in, and is no nu
   closeEditor(workspace);
 });
 
+test.each([
+  ["a text, such as a time, stays whole", { type: "field_input", text: "12:30" }, "12:30"],
+  [
+    "a number with a menu keeps the number",
+    { type: "field_numberdropdown", value: "12:30", options: [["1", "1"]] },
+    "12",
+  ],
+])("of what only begins with a number, %s", (_name, json, kept) => {
+  const field = editor.add<FieldTextInput>(json);
+  field.setRestrictor(/[\d:]/);
+  new Hand().tap(bodyOf(field));
+  WidgetDiv.hide();
+  expect(field.getValue()).toBe(kept);
+});
+
 describe("the keypad", () => {
   test("a number is typed with fingers and reaches the block when the editor closes", async () => {
     const field = touch(editor.add<FieldNumber>(ANY));

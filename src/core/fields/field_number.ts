@@ -12,6 +12,7 @@ import {
   type NumberJson,
   numberConstraints,
   numberRestrictor,
+  readAsProgram,
 } from "./number_text";
 import { takeDropDown } from "./pickers";
 
@@ -46,6 +47,10 @@ export class FieldNumber extends FieldTextInput implements NumberConstraints {
 
   setConstraints_(min?: number, _max?: number, precision?: number): void {
     Object.assign(this, numberConstraints(min, precision));
+  }
+
+  override readTyped_(text: string): string {
+    return readAsProgram(text);
   }
 
   override showEditor_(): void {

@@ -1,6 +1,12 @@
 import { Field, type FieldJson, type FieldValidator } from "./field";
 import { FieldTextDropdown } from "./field_textdropdown";
-import { type NumberConstraints, type NumberJson, numberConstraints, numberRestrictor } from "./number_text";
+import {
+  type NumberConstraints,
+  type NumberJson,
+  numberConstraints,
+  numberRestrictor,
+  readAsProgram,
+} from "./number_text";
 import type { MenuGenerator, Option } from "./option_menu";
 
 /** A number that can be typed, or picked from a menu, which may also offer words such as "last". */
@@ -26,6 +32,10 @@ export class FieldNumberDropdown extends FieldTextDropdown implements NumberCons
   static override fromJson(json: FieldJson): FieldNumberDropdown {
     const { value = "", min, max, precision } = json as NumberJson;
     return new FieldNumberDropdown(value, json.options as Option[], min, max, precision);
+  }
+
+  override readTyped_(text: string): string {
+    return readAsProgram(text);
   }
 }
 

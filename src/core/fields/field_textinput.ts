@@ -101,6 +101,11 @@ export class FieldTextInput extends Field {
     FieldTextInput.editor_ = new TextEditor(this, block, { quiet, readOnly, withArrow, arrowCallback });
   }
 
+  /** What counts of a typed text when its editor closes. */
+  readTyped_(text: string): string {
+    return text;
+  }
+
   /** Marks the open editor's input while the validators reject its text. */
   validate_(): void {
     FieldTextInput.editor_?.validate_();

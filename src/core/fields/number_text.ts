@@ -10,6 +10,13 @@ export function leadingNumber(value: unknown): number {
   return Number.parseFloat(String(value || 0));
 }
 
+/** Of "1-2", which the keypad lets a child type, only the 1: a program reads no more of it. Words stay. */
+export function readAsProgram(text: string): string {
+  const number = Number.parseFloat(text);
+  const isPartRead = Number.isNaN(Number(text)) && !Number.isNaN(number);
+  return isPartRead ? String(number) : text;
+}
+
 /** The keys of a number field in a block definition. */
 export interface NumberJson extends FieldJson {
   value?: string | number;

@@ -274,18 +274,10 @@ export class TextEditor {
       // Every block that is pulled out there would come without a number.
       input.value = input.defaultValue;
     }
-    const accepted = field.callValidator(this.readText_());
+    const accepted = field.callValidator(field.readTyped_(this.text_()));
     if (accepted !== null) field.onFinishEditing_?.(accepted);
     Events.withGroup(this.group_, () => field.setText(accepted ?? input.defaultValue));
     if (this.block.rendered) field.render_();
-  }
-
-  /** Of "1-2", which the keypad lets a child type, only the 1: a program reads no more of it. */
-  private readText_(): string {
-    const text = this.text_();
-    const number = Number.parseFloat(text);
-    const isPartRead = Number.isNaN(Number(text)) && !Number.isNaN(number);
-    return this.holdsNumber_() && isPartRead ? String(number) : text;
   }
 }
 
