@@ -62,6 +62,15 @@ test("every block stays in reach, also when the tablet is turned", async ({ page
   expect(saveButton?.y).toBeGreaterThan(palette?.height ?? 0);
 });
 
+test("a row that zooming with the wheel pushes out of the view comes back", async ({ page }) => {
+  await openEditor(page, '<xml><block type="rovanel_stop" x="1200" y="700"></block></xml>');
+  await page.mouse.move(300, 300);
+  await page.keyboard.down("Control");
+  await page.mouse.wheel(0, -300);
+  await page.keyboard.up("Control");
+  await stacks(page).tap({ position: { x: 25, y: 25 }, trial: true });
+});
+
 test("after a turn the blocks are as large as a new start would make them, unless somebody zoomed", async ({
   page,
 }) => {

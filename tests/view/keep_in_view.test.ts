@@ -52,6 +52,17 @@ test("of a row the first block stays in view: any other one would leave the row"
   expect(find(workspace, "a").getRelativeToSurfaceXY()).toMatchObject({ x: 25 - 72, y: 100 });
 });
 
+test("a stack that zooming pushes out of the view comes back, and returns with the former scale", () => {
+  placeAfter(700, 500);
+  const placeAt = (scale: number) => {
+    workspace.setScale(scale);
+    vi.advanceTimersByTime(20);
+    return find(workspace, "a").getRelativeToSurfaceXY();
+  };
+  expect(placeAt(2)).toMatchObject({ x: 387.5, y: 287.5 });
+  expect(placeAt(1)).toMatchObject({ x: 700, y: 500 });
+});
+
 test("a tablet that is turned and turned back shows all stacks as before, but for one that was moved since", () => {
   const places = () => workspace.getTopBlocks().map((top) => top.getRelativeToSurfaceXY().y);
   load(workspace, ...[100, 400, 500].map((y) => block("stop", `at${y}`, "", at(100, y))));
@@ -221,6 +232,13 @@ describe("a page that keeps rows whole", () => {
       [500, 20],
       [100, 536 - 10 - 64],
     ]);
+  });
+
+  test("rows that have room don't cover each other because of a rounding error", () => {
+    layButton(600, 20, 100, 91);
+    load(workspace, row("a", 2, 519, 90), row("b", 1, 421, 110), row("c", 2, 519, 112));
+    look(800, 600);
+    expect(place("c")[1] - place("a")[1]).toBeGreaterThanOrEqual(64);
   });
 
   test("rows lie still when another one is put down beside them", () => {

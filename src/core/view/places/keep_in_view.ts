@@ -41,6 +41,7 @@ export function keepInView(workspace: WorkspaceSvg): void {
   const observer = new ResizeObserver(check);
   observer.observe(workspace.getParentSvg());
   workspace.viewObserver_ = observer;
+  workspace.onZoom_ = check;
 }
 
 function findStacks(workspace: WorkspaceSvg): Thing[] {

@@ -10,6 +10,8 @@ import type { WorkspaceSvg } from "../workspace/workspace_svg";
 const MARGIN = 25;
 /** Workspace units between things that make room for each other. */
 export const GAP = 10;
+/** Places that lie no farther apart, in workspace units, are the same. */
+export const ROUNDING_ERROR = 0.01;
 
 /** The part of the canvas that a person sees, in workspace units. */
 export interface Room extends Edges {
@@ -113,7 +115,6 @@ export function findFreeHeights(left: number, width: number, room: Room) {
   return { top, bottom };
 }
 
-/** Any nearer, and the difference is a rounding error. */
 export function isNear(first: Coordinate, second: Coordinate): boolean {
-  return Coordinate.distance(first, second) < 0.01;
+  return Coordinate.distance(first, second) < ROUNDING_ERROR;
 }

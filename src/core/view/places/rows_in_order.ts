@@ -2,7 +2,7 @@ import { Coordinate } from "../../base/coordinate";
 import type { Size } from "../../base/size";
 import { roundPlace, toRadians } from "../../base/utils";
 import { Workspace } from "../../model/workspace";
-import { findFreeHeights, GAP, isNear, type Room } from "./room";
+import { findFreeHeights, GAP, isNear, ROUNDING_ERROR, type Room } from "./room";
 
 /** In the order of the rows, one that lies farther right counts as a little lower. */
 const TILT = Math.sin(toRadians(Workspace.SCAN_ANGLE));
@@ -30,7 +30,7 @@ export function putInOrder(rows: readonly Row[], room: Room): void {
   const free = rows.map(({ to, size }) => findFreeHeights(to.x, size.width, room));
   const lowest = rows.map(({ size }, index) => free[index].bottom - size.height);
   const isTooHigh = (y: number, index: number) =>
-    y < Math.min(free[index].top + rows[index].rise, rows[index].to.y);
+    y < Math.min(free[index].top + rows[index].rise, rows[index].to.y) - ROUNDING_ERROR;
   let heights: number[] = [];
   for (let tenths = 10; tenths >= 0; tenths--) {
     heights = findHeights(rows, lowest, tenths / 10);

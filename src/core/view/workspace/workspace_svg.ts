@@ -92,6 +92,8 @@ export class WorkspaceSvg extends Workspace {
   covers: readonly Element[] = [];
   /** Watches the view and its covers. These outlive the workspace, and would keep it. */
   viewObserver_: ResizeObserver | null = null;
+  /** Without scrollbars: brings back what a zoom has pushed out of the view. */
+  onZoom_: (() => void) | null = null;
   grid_: Grid | null = null;
   audioManager_: WorkspaceAudio;
   readonly blockDragSurface_: BlockDragSurfaceSvg | null;
