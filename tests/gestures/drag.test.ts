@@ -524,11 +524,25 @@ describe("nothing leaves the editor stuck", () => {
     ]);
   });
 
-  test("a thumb that slid on the canvas and rests there, while another finger works", () => {
-    const thumb = new Hand("touch").press({ x: 600, y: 500 }).move(0, 20);
-    const finger = press("stop", "touch").move(20, 20);
-    thumb.move(0, 20).release();
-    finger.move(30, 30).release();
+  test.each([0, 20])(
+    "a thumb that slid by %i on the canvas and rests there, while another finger works",
+    (way) => {
+      const thumb = new Hand("touch").press({ x: 600, y: 500 }).move(0, way);
+      document.dispatchEvent(new TouchEvent("touchstart"));
+      const finger = press("stop", "touch").move(20, 20);
+      thumb.move(0, 20).release();
+      finger.move(30, 30).release();
+      expect(place("stop")).toEqual([350, 350]);
+    },
+  );
+
+  test("a thumb that slid on a block that can't be moved, and rests there", () => {
+    find(workspace, "start").setMovable(false);
+    const thumb = press("start", "touch").move(0, 20);
+    new Hand("touch").tap({ x: 600, y: 500 });
+    expect(Tessary.selected).toBeNull();
+    press("stop", "touch").move(50, 50).release();
+    thumb.release();
     expect(place("stop")).toEqual([350, 350]);
   });
 

@@ -70,6 +70,17 @@ describe("a finger that rests", () => {
     expect(workspace.isDragging()).toBe(false);
   });
 
+  test("opens the canvas's menu under itself, also when the palm comes down after it", async () => {
+    const finger = new Hand("touch").press({ x: 600, y: 500 });
+    await finger.hold(300);
+    const palm = new Hand("touch").press({ x: 900, y: 600 });
+    await finger.hold(450);
+    const { left, top } = WidgetDiv.DIV.getBoundingClientRect();
+    expect([left, top]).toEqual([600, 500]);
+    palm.release();
+    finger.release();
+  });
+
   test("opens nothing once it has moved away or another finger has lifted", async () => {
     const moved = new Hand("touch").press(body("single")).move(0, 11);
     await moved.hold(1000);

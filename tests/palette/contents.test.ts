@@ -108,6 +108,15 @@ test("a palette leaves without the variables of its workspace", () => {
   expect(workspace.getAllVariables()).toHaveLength(1);
 });
 
+test("a thumb beside the blocks of a full row leaves them to the other hand, also by a loop's mouth", () => {
+  palette.show(elements(block("repeat", "") + block("stop", "").repeat(20)));
+  const thumb = new Hand("touch").press({ x: 500, y: 5 });
+  const loopsMouth = { x: 50, y: 115 };
+  new Hand("touch").press(loopsMouth).move(0, 200).release();
+  thumb.release();
+  expect(workspace.getTopBlocks().map(({ type }) => type)).toEqual(["repeat"]);
+});
+
 describe("buttons and labels", () => {
   const show = (markup: string) => {
     palette.show(elements(markup));
@@ -128,6 +137,20 @@ describe("buttons and labels", () => {
     expect(handler.mock.calls).toEqual([[button], [button]]);
     expect(workspace.currentGesture_).toBeNull();
   });
+
+  test.each(["mouse", "touch"] as const)(
+    "where nothing scrolls, a click by %s may slip on its button, but not off it",
+    (device) => {
+      const handler = vi.fn();
+      workspace.registerButtonCallback("GO", handler);
+      const button = show(`<button text="Go" callbackKey="GO"/>${block("stop", "")}`);
+      const press = () => new Hand(device).press(button.svgGroup_ as Element);
+      press().move(0, 200).release();
+      expect(handler).not.toHaveBeenCalled();
+      press().move(15, 0).release();
+      expect(handler).toHaveBeenCalledOnce();
+    },
+  );
 
   test("the drawn text and its room", () => {
     Msg.OF_A_TEST = "Éxito";

@@ -119,3 +119,9 @@ export function splitEventByTouches(event: Event): PointerLikeEvent[] {
     stopPropagation: () => event.stopPropagation(),
   }));
 }
+
+/** A finger's end goes to the element on which it began, wherever it is lifted. */
+export function isReleasedOn(button: Element, { type, clientX, clientY }: PointerLikeEvent): boolean {
+  if (type === "touchcancel") return false;
+  return type !== "touchend" || button.contains(document.elementFromPoint(clientX, clientY));
+}

@@ -2,7 +2,7 @@ import { bindEventWithChecks_ } from "../base/bind_events";
 import { message } from "../base/msg";
 import { type Corners, cornersOf } from "../base/rect";
 import { mediaFile } from "../base/tessary";
-import type { PointerLikeEvent } from "../base/touch";
+import { isReleasedOn, type PointerLikeEvent } from "../base/touch";
 import { createSvgElement, setAttributes, setImageUrl } from "../base/utils";
 import { WorkspaceComment } from "../model/workspace_comment";
 import { hideChaff } from "../widgets/chaff";
@@ -154,10 +154,4 @@ export function bindButton(button: Element, action: () => void): void {
   bindEventWithChecks_(button, "mousedown", null, press, true);
   bindEventWithChecks_(button, "mouseout", null, () => (isPressed = false), true);
   bindEventWithChecks_(button, "mouseup", null, release, true);
-}
-
-/** A finger's end goes to the element on which it began, wherever it is lifted. */
-function isReleasedOn(button: Element, { type, clientX, clientY }: PointerLikeEvent): boolean {
-  if (type === "touchcancel") return false;
-  return type !== "touchend" || document.elementFromPoint(clientX, clientY) === button;
 }

@@ -83,6 +83,7 @@ export class Gesture {
     this.creatorWorkspace_.clearGesture();
     unbindEvent_(this.onMoveWrapper_);
     unbindEvent_(this.onUpWrapper_);
+    document.removeEventListener("touchstart", this.giveWay_, true);
 
     this.startField_ = null;
     this.startBlock_ = null;
@@ -215,7 +216,25 @@ export class Gesture {
   bindMouseEvents(e: PointerLikeEvent): void {
     this.onMoveWrapper_ = bindEventWithChecks_(document, "mousemove", this, this.handleMove);
     this.onUpWrapper_ = bindEventWithChecks_(document, "mouseup", this, this.handleUp);
+    // On the way down: what the other finger presses hears of it only once this one is given up.
+    document.addEventListener("touchstart", this.giveWay_, true);
     noEvent(e);
+  }
+
+  /**
+   * A thumb that holds the tablet leaves the editor to the other hand. But as long as it is still, it may be a finger that
+   * waits for the canvas's menu, and what comes down beside it a palm.
+   */
+  private readonly giveWay_ = ({ target }: Event): void => {
+    // A host page may send touches of its own to the document.
+    const takesBlock = target instanceof Element && target.closest(".tessaryDraggable, .tessaryFlyout");
+    if ((takesBlock || this.hasExceededDragRadius_) && !this.canMove_()) this.cancel();
+  };
+
+  /** Whether something moves with the pointer, or still may. */
+  private canMove_(): boolean {
+    if (this.hasExceededDragRadius_) return this.isDragging();
+    return !!this.targetBlock_ || !!this.startBubble_ || this.startWorkspace_.isDraggable();
   }
 
   /** Starts a block drag without any travel; the block then follows the pointer, also with no button held. */
@@ -304,11 +323,7 @@ export class Gesture {
 
   private updateIsDraggingWorkspace_(): void {
     const isMovable = this.flyout_ ? this.flyout_.isScrollable() : this.startWorkspace_.isDraggable();
-    if (!isMovable) {
-      // A thumb that slid here and now rests would keep the editor deaf to the finger that works.
-      this.cancel();
-      return;
-    }
+    if (!isMovable) return;
     this.isDraggingWorkspace_ = true;
     this.workspaceDragger_ = this.flyout_
       ? new FlyoutDragger(this.flyout_)

@@ -1,6 +1,6 @@
 import { type BindData, bindEventWithChecks_, unbindEvent_ } from "../base/bind_events";
 import { Coordinate } from "../base/coordinate";
-import type { PointerLikeEvent } from "../base/touch";
+import { isReleasedOn, type PointerLikeEvent } from "../base/touch";
 import { createSvgElement, replaceMessageReferences } from "../base/utils";
 import { Field } from "../fields/field";
 import type { ButtonCallback, WorkspaceSvg } from "../view/workspace/workspace_svg";
@@ -138,9 +138,7 @@ export class FlyoutButton {
     // The palette was scrolled by this button.
     if (gesture?.isDragging()) return;
     gesture?.cancel();
-    // The system took the finger away.
-    if (event.type === "touchcancel") return;
-    this.callback_?.(this);
+    if (this.svgGroup_ && isReleasedOn(this.svgGroup_, event)) this.callback_?.(this);
   }
 }
 
