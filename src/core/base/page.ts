@@ -50,13 +50,23 @@ export function isRightButton(event: { button?: number; ctrlKey?: boolean }): bo
   return (IS_MAC && event.ctrlKey === true) || event.button === 2;
 }
 
+/**
+ * From a drawing's pixels to those of the window. `getScreenCTM` leaves out how large the page shows the drawing: in
+ * Firefox the `zoom` of the page's style, in Safari its `transform`.
+ */
+export function getScreenMatrix(svg: SVGSVGElement): DOMMatrix {
+  const { left, top, width } = svg.getBoundingClientRect();
+  const zoom = width / svg.clientWidth || 1;
+  return new DOMMatrix([zoom, 0, 0, zoom, left, top]);
+}
+
 /** A pointer event's place in the units of a drawing. */
 export function mouseToSvg(
   event: ClientPosition,
   svg: SVGSVGElement,
   inverseScreenMatrix?: DOMMatrix | null,
 ): DOMPoint {
-  const matrix = inverseScreenMatrix ?? svg.getScreenCTM()?.inverse();
+  const matrix = inverseScreenMatrix ?? getScreenMatrix(svg).inverse();
   return new DOMPoint(event.clientX, event.clientY).matrixTransform(matrix);
 }
 

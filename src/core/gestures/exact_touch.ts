@@ -14,9 +14,8 @@ export function aimExactly(editor: Element, event: TouchEvent): void {
   event.stopPropagation();
   const exact = new TouchEvent(event.type, {
     ...{ bubbles: true, cancelable: true, composed: true, view: window },
-    touches: Array.from(touches),
-    targetTouches: Array.from(targetTouches),
-    changedTouches: Array.from(changedTouches),
+    // The lists as they are: all browsers take them, and Safari nothing else.
+    ...({ touches, targetTouches, changedTouches } as unknown as TouchEventInit),
   });
   if (!hit.dispatchEvent(exact)) preventDefault(event);
 }

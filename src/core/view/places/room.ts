@@ -1,7 +1,7 @@
 import { Coordinate } from "../../base/coordinate";
 import { doOverlap, type Edges } from "../../base/rect";
 import { Size } from "../../base/size";
-import { clamp } from "../../base/utils";
+import { clamp, getScreenMatrix } from "../../base/utils";
 import type { BlockSvg } from "../block/block_svg";
 import { getFreeView } from "../workspace/workspace_metrics";
 import type { WorkspaceSvg } from "../workspace/workspace_svg";
@@ -47,8 +47,10 @@ export function findRoom(workspace: WorkspaceSvg): Room | null {
 
 function findCovers(workspace: WorkspaceSvg): Edges[] {
   // From the canvas to the window, wherever the page shows the editor, and however large.
-  const matrix = workspace.getCanvas().getScreenCTM();
-  if (!matrix) return [];
+  const origin = workspace.getSvgXY(workspace.getCanvas());
+  const matrix = getScreenMatrix(workspace.getParentSvg())
+    .translate(origin.x, origin.y)
+    .scale(workspace.scale);
   const { a: scale, e: x, f: y } = matrix;
   const boxes = workspace.covers.map((cover) => cover.getBoundingClientRect()).filter(({ width }) => width);
   return boxes.map(({ left, top, right, bottom }) => ({

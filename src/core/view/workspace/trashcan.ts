@@ -2,7 +2,7 @@ import { bindEventWithChecks_ } from "../../base/bind_events";
 import { DRAG_RADIUS, SPRITE } from "../../base/constants";
 import { Rect } from "../../base/rect";
 import { Size } from "../../base/size";
-import { clamp, createSvgElement, createSvgImage } from "../../base/utils";
+import { clamp, createSvgElement, createSvgImage, getScreenMatrix } from "../../base/utils";
 import { cornerPlace } from "./corner_control";
 import { randomDigits } from "./drawing";
 import type { WorkspaceSvg } from "./workspace_svg";
@@ -83,10 +83,11 @@ export class Trashcan {
 
   /** The delete area, in client pixels. */
   getClientRect(): Rect | null {
+    const svg = this.workspace_.getParentSvg();
+    if (!this.svgGroup_ || !svg) return null;
     // The group's own origin: its box may count parts of the pictures that are cut off.
-    const matrix = this.svgGroup_?.getScreenCTM();
-    if (!matrix) return null;
-    const { a: zoom, e: left, f: top } = matrix;
+    const { x, y } = this.workspace_.getSvgXY(this.svgGroup_);
+    const { a: zoom, e: left, f: top } = getScreenMatrix(svg).translate(x, y);
     const margin = Trashcan.MARGIN_HOTSPOT_ * zoom;
     const width = Trashcan.WIDTH_ * zoom + 2 * margin;
     const height = (Trashcan.BODY_HEIGHT_ + Trashcan.LID_HEIGHT_) * zoom + 2 * margin;

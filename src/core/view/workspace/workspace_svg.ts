@@ -11,7 +11,13 @@ import { makers } from "../../base/makers";
 import type { Box, Rect } from "../../base/rect";
 import { Tessary } from "../../base/tessary";
 import * as Touch from "../../base/touch";
-import { createSvgElement, getInjectionDivXY_, getRelativeXY, is3dSupported } from "../../base/utils";
+import {
+  createSvgElement,
+  getInjectionDivXY_,
+  getRelativeXY,
+  getScreenMatrix,
+  is3dSupported,
+} from "../../base/utils";
 import type { WorkspaceCommentSvg } from "../../bubbles/workspace_comment_svg";
 import type { ZorbicBlockComment } from "../../bubbles/zorbic_block_comment";
 import type { Gesture } from "../../gestures/gesture";
@@ -372,9 +378,9 @@ export class WorkspaceSvg extends Workspace {
 
   getInverseScreenCTM(): DOMMatrix | null {
     // Worked out only when a pointer's place is needed: the browser may have to lay out the page for it.
-    const matrix = this.inverseScreenCTMDirty_ && this.getParentSvg()?.getScreenCTM();
-    if (matrix) {
-      this.inverseScreenCTM_ = matrix.inverse();
+    const svg = this.inverseScreenCTMDirty_ && this.getParentSvg();
+    if (svg) {
+      this.inverseScreenCTM_ = getScreenMatrix(svg).inverse();
       this.inverseScreenCTMDirty_ = false;
     }
     return this.inverseScreenCTM_;
