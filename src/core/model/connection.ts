@@ -199,6 +199,11 @@ export class Connection {
     }
   }
 
+  /** In workspace units. */
+  distanceFrom(other: Connection): number {
+    return Math.hypot(this.x_ - other.x_, this.y_ - other.y_);
+  }
+
   /** Whether this connection, while its block is dragged, may be offered the candidate. */
   isConnectionAllowed(candidate: Connection, _maxRadius?: number): boolean {
     return isAllowedByDragRules(this, candidate);

@@ -68,9 +68,7 @@ export class ConnectionDB {
 
   /** All connections within a radius, whether they fit or not. */
   getNeighbours(connection: Connection, maxRadius: number): Connection[] {
-    return this.nearby(connection, maxRadius).filter(
-      (other) => distanceBetween(connection, other) <= maxRadius,
-    );
+    return this.nearby(connection, maxRadius).filter((other) => connection.distanceFrom(other) <= maxRadius);
   }
 
   /** The closest connection that this one may connect to once it has moved by an offset. */
@@ -88,7 +86,7 @@ export class ConnectionDB {
         // Of two that are equally close the later one wins: first those above, then those below.
         if (!connection.isConnectionAllowed(candidate, best.radius)) continue;
         best.connection = candidate;
-        best.radius = distanceBetween(candidate, connection);
+        best.radius = connection.distanceFrom(candidate);
       }
     } finally {
       connection.x_ = x_;
@@ -109,8 +107,4 @@ export class ConnectionDB {
       ...this.connections_.slice(position, bottom),
     ];
   }
-}
-
-function distanceBetween(first: Connection, second: Connection): number {
-  return Math.hypot(first.x_ - second.x_, first.y_ - second.y_);
 }

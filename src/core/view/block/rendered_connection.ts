@@ -36,11 +36,6 @@ export class RenderedConnection extends Connection {
     return super.targetBlock() as BlockSvg | null;
   }
 
-  /** In workspace units. */
-  distanceFrom(other: Connection): number {
-    return Math.hypot(this.x_ - other.x_, this.y_ - other.y_);
-  }
-
   /** Where it is drawn now, which a preview may have changed. */
   getDrawnPlace(): Coordinate {
     return Coordinate.sum(this.sourceBlock_.getRelativeToSurfaceXY(), this.offsetInBlock_);
