@@ -1,11 +1,11 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { defaultToolbox } from "../../src/blocks_vertical/default_toolbox";
 import { Msg } from "../../src/core/base/msg";
 import { Tessary } from "../../src/core/base/tessary";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import * as DropDownDiv from "../../src/core/widgets/drop_down_div";
 import { englishMessages } from "../../src/msg/messages";
-import { closeEditor, openStackedEditor } from "../support/editor";
+import { openStackedEditor } from "../support/editor";
 import { find, load, settle, textOf } from "../support/projects";
 
 let workspace: WorkspaceSvg;
@@ -14,8 +14,6 @@ beforeEach(() => {
   Object.assign(Msg, englishMessages);
   workspace = openStackedEditor({ toolbox: defaultToolbox });
 });
-
-afterEach(() => closeEditor(workspace));
 
 function menuOf(type: string) {
   const block = workspace.getAllBlocks().find((one) => one.type === type);

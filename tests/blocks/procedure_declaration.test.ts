@@ -4,7 +4,7 @@ import { Msg } from "../../src/core/base/msg";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
 import { englishMessages } from "../../src/msg/messages";
-import { closeEditor, openEditor } from "../support/editor";
+import { openEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { find, load, settle } from "../support/projects";
 import { signature } from "./procedure_projects";
@@ -28,10 +28,7 @@ beforeEach(() => {
   );
 });
 
-afterEach(async () => {
-  await settle();
-  closeEditor(workspace);
-});
+afterEach(() => settle());
 
 const declaration = () => find(workspace, "D") as unknown as Declaration;
 

@@ -7,7 +7,7 @@ import { onKeyDown_ } from "../../src/core/view/menus/clipboard";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
 import { englishMessages } from "../../src/msg/messages";
-import { bodyOf, closeEditor, openEditor } from "../support/editor";
+import { bodyOf, openEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { find, load, settle, textOf } from "../support/projects";
 import { call, definition, signature } from "./procedure_projects";
@@ -27,10 +27,7 @@ beforeEach(async () => {
   workspace = openWithProcedures();
 });
 
-afterEach(async () => {
-  await settle();
-  closeEditor(workspace);
-});
+afterEach(() => settle());
 
 const menuTexts = () =>
   Array.from(WidgetDiv.DIV.querySelectorAll(".tessaryMenuItem"), (item) => item.textContent);
@@ -91,7 +88,6 @@ test("a new procedure comes into the editor whose button was pressed", async () 
   new Hand().tap(inFront.getInjectionDiv()?.querySelector(".tessaryFlyoutButton") as Element);
   await settle();
   expect([inFront, workspace].map((editor) => editor.getTopBlocks().length)).toEqual([1, 0]);
-  closeEditor(inFront);
 });
 
 test("an argument's name that is dragged out of a definition is one step to undo", async () => {

@@ -6,7 +6,7 @@ import * as Procedures from "../../src/core/model/procedures";
 import { Workspace } from "../../src/core/model/workspace";
 import * as Xml from "../../src/core/model/xml";
 import { englishMessages } from "../../src/msg/messages";
-import { closeEditor, openStackedEditor } from "../support/editor";
+import { openStackedEditor } from "../support/editor";
 import { find, load, textOf } from "../support/projects";
 import { expectUndoToGiveBackEverything } from "../support/random_edits";
 import { call, collapse, definition, editProcedure, reporter, signature, text } from "./procedure_projects";
@@ -147,6 +147,5 @@ it.each(Array.from({ length: 100 }, (_, index) => index + 1))(
       Array(4).fill(editProcedure),
     );
     expect(warn).not.toHaveBeenCalled();
-    if (drawn) closeEditor(drawn);
   },
 );

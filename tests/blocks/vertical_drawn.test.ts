@@ -1,19 +1,17 @@
 import "../../src/blocks_vertical/procedures";
 import "../../src/core/toolkit";
-import { afterEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import "../../src/blocks_vertical/default_toolbox";
 import { Msg } from "../../src/core/base/msg";
 import { Blocks } from "../../src/core/model/blocks";
 import type { BlockSvg } from "../../src/core/view/block/block_svg";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { englishMessages } from "../../src/msg/messages";
-import { closeEditor, openStackedEditor } from "../support/editor";
+import { openStackedEditor } from "../support/editor";
 
 Object.assign(Msg, englishMessages);
 
 let workspace: WorkspaceSvg;
-
-afterEach(() => closeEditor(workspace));
 
 test("an editor without a toolbox offers the whole library", () => {
   workspace = openStackedEditor();

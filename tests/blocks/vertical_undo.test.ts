@@ -6,7 +6,7 @@ import { FieldDropdown } from "../../src/core/fields/field_dropdown";
 import { Workspace } from "../../src/core/model/workspace";
 import type { Menu, MenuItem } from "../../src/core/widgets/menu";
 import { englishMessages } from "../../src/msg/messages";
-import { closeEditor, openStackedEditor } from "../support/editor";
+import { openStackedEditor } from "../support/editor";
 import { load } from "../support/projects";
 import { actions } from "../support/random_actions";
 import {
@@ -78,11 +78,9 @@ it.each(seeds(60))("undoes and redoes any edits with the whole library (seed %i)
   const steps = [editProcedure, ...(drawn ? actions : [chooseOption, chooseOption])];
   expectUndoToGiveBackEverything(drawn ?? new Workspace(), seed, START, EDITS, steps);
   expect(warn).not.toHaveBeenCalled();
-  if (drawn) closeEditor(drawn);
 });
 
 it("is followed by a second editor", () => {
   const editors = [openStackedEditor({ scrollbars: true }), openStackedEditor({ scrollbars: true })];
   expectCopyToFollow(editors[0], editors[1], 1, START, EDITS, [editProcedure, ...actions]);
-  editors.forEach(closeEditor);
 });

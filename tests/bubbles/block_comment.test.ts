@@ -16,10 +16,7 @@ import { boxOf, expectNextTouchToDrag, label, newsOf, openProject, part, textAre
 
 let workspace: WorkspaceSvg;
 
-afterEach(async () => {
-  await settle();
-  closeEditor(workspace);
-});
+afterEach(() => settle());
 
 const comment = (text: string, attributes = "") =>
   `<comment id="c1" pinned="true" x="300" y="180" w="220" h="150" ${attributes}>${text}</comment>`;

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { Coordinate } from "../../src/core/base/coordinate";
 import { createSvgElement } from "../../src/core/base/utils";
 import { Bubble } from "../../src/core/bubbles/bubble";
@@ -13,8 +13,6 @@ let workspace: WorkspaceSvg;
 beforeEach(async () => {
   workspace = await openProject("");
 });
-
-afterEach(() => closeEditor(workspace));
 
 function open(x: number, y: number, width?: number, height?: number): Bubble {
   const shape = createSvgElement("rect", { width: 50, height: 60 }, workspace.getCanvas());

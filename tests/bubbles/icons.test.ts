@@ -7,7 +7,6 @@ import { Blocks } from "../../src/core/model/blocks";
 import * as Events from "../../src/core/model/events";
 import type { BlockSvg } from "../../src/core/view/block/block_svg";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
-import { closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { at, block, find, load, settle } from "../support/test_blocks";
 import { newsOf, openProject, part } from "./canvas";
@@ -20,10 +19,7 @@ beforeEach(async () => {
   stop = find(workspace, "stop");
 });
 
-afterEach(async () => {
-  await settle();
-  closeEditor(workspace);
-});
+afterEach(() => settle());
 
 const icon = () => stop.getSvgRoot().querySelector(".tessaryIconGroup") as Element;
 const lines = () =>

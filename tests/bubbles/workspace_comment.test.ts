@@ -6,17 +6,14 @@ import * as Events from "../../src/core/model/events";
 import * as Xml from "../../src/core/model/xml";
 import type { Trashcan } from "../../src/core/view/workspace/trashcan";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
-import { bodyOf, closeEditor } from "../support/editor";
+import { bodyOf } from "../support/editor";
 import { type Device, Hand } from "../support/gestures";
 import { at, block, find, settle } from "../support/test_blocks";
 import { boxOf, expectNextTouchToDrag, label, newsOf, openProject, part, textArea, type } from "./canvas";
 
 let workspace: WorkspaceSvg;
 
-afterEach(async () => {
-  await settle();
-  closeEditor(workspace);
-});
+afterEach(() => settle());
 
 const note = '<comment id="n" x="300" y="100" w="200" h="200">hola</comment>';
 const comment = () => workspace.getCommentById("n") as WorkspaceCommentSvg;

@@ -7,8 +7,7 @@ import {
 import type { Field, FieldJson } from "../../src/core/fields/field";
 import * as Events from "../../src/core/model/events";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
-import { hideChaff } from "../../src/core/widgets/chaff";
-import { closeEditor, openEditor } from "../support/editor";
+import { openEditor } from "../support/editor";
 import { load } from "../support/projects";
 
 // Each registers itself.
@@ -58,11 +57,6 @@ export class SmallEditor {
   async takeChanges(): Promise<string[]> {
     await new Promise((resolve) => setTimeout(resolve));
     return this.changes.splice(0);
-  }
-
-  close(): void {
-    hideChaff();
-    closeEditor(this.workspace);
   }
 }
 

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { beforeEach, describe, expect, test } from "vitest";
 import type { Field } from "../../src/core/fields/field";
 import { FieldDropdown } from "../../src/core/fields/field_dropdown";
 import type { FieldIconMenu } from "../../src/core/fields/field_iconmenu";
@@ -14,7 +14,6 @@ let editor: SmallEditor;
 beforeEach(() => {
   editor = new SmallEditor();
 });
-afterEach(() => editor.close());
 
 const WALK: Option[] = [
   ["walk left", "L"],

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { beforeEach, describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { defineBlock, valueBlock } from "../../src/blocks_common/definitions";
 import { FieldNumber } from "../../src/core/fields/field_number";
@@ -16,7 +16,6 @@ let editor: SmallEditor;
 beforeEach(() => {
   editor = new SmallEditor();
 });
-afterEach(() => editor.close());
 
 const WHOLE = { type: "field_number", value: 4, min: 0, precision: 1 };
 const ANY = { type: "field_number", value: 4 };
@@ -94,18 +93,16 @@ test.each(["", "--5"])("a number left as '%s' in a palette is the one before aga
   new Hand().press(forward.getSvgRoot()).move(0, 300).release();
   expect(workspace.getTopBlocks()[0].toString()).toBe(forward.toString());
   expect(slotBlock(forward)?.getFieldValue("NUM")).toBe("1");
-  closeEditor(workspace);
 });
 
 test("a text in a palette may hold whatever its restrictor lets in, and is no number", async () => {
   defineBlock("word", () => valueBlock({ type: "field_input", name: "WORD", text: "ab" }, "String"));
-  const { workspace, palette } = openPalette('<block type="word"/>');
+  const { palette } = openPalette('<block type="word"/>');
   const field = blocksOf(palette)[0].getField("WORD") as FieldTextInput;
   field.setRestrictor(/[a-z.]/);
   new Hand().tap(field.getClickTarget_());
   await userEvent.keyboard("no,w{Enter}");
   expect(field.getValue()).toBe("now");
-  closeEditor(workspace);
 });
 
 test.each([
@@ -181,7 +178,7 @@ describe("the keypad", () => {
   ])("for %s has a calculator's keys where there is room, else two rows", (_name, json, high, low) => {
     touch(editor.add<FieldNumber>(json));
     expect(rows()).toEqual(low);
-    editor.close();
+    closeEditor(editor.workspace);
     editor = new SmallEditor(700);
     touch(editor.add<FieldNumber>(json));
     expect(rows()).toEqual(high);

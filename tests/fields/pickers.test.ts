@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { FieldAngle } from "../../src/core/fields/field_angle";
 import { FieldMatrix } from "../../src/core/fields/field_matrix";
@@ -12,7 +12,6 @@ let editor: SmallEditor;
 beforeEach(() => {
   editor = new SmallEditor();
 });
-afterEach(() => editor.close());
 
 function inPicker<E extends Element>(selector: string): E[] {
   return [...DropDownDiv.getContentDiv().querySelectorAll<E>(selector)];

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { beforeEach, describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { Tessary } from "../../src/core/base/tessary";
 import { FieldTextInput } from "../../src/core/fields/field_textinput";
@@ -10,7 +10,6 @@ let editor: SmallEditor;
 beforeEach(() => {
   editor = new SmallEditor();
 });
-afterEach(() => editor.close());
 
 function openText(text = "ab"): FieldTextInput {
   const field = editor.add<FieldTextInput>({ type: "field_input", text });

@@ -20,10 +20,7 @@ let editor: SmallEditor;
 beforeEach(() => {
   editor = new SmallEditor();
 });
-afterEach(() => {
-  editor.close();
-  replaceMsg({});
-});
+afterEach(() => replaceMsg({}));
 
 const inWidget = (selector: string) => [...WidgetDiv.DIV.querySelectorAll<HTMLElement>(selector)];
 

@@ -17,10 +17,7 @@ beforeEach(() => {
   workspace = openEditor();
 });
 
-afterEach(async () => {
-  await settle();
-  closeEditor(workspace);
-});
+afterEach(() => settle());
 
 /** Blocks can be connected to a moment after they were loaded. */
 async function show(...blocks: string[]): Promise<void> {

@@ -11,7 +11,7 @@ import { WorkspaceCommentSvg } from "../../src/core/bubbles/workspace_comment_sv
 import { DraggedConnectionManager } from "../../src/core/gestures/dragged_connection_manager";
 import { WorkspaceDragger } from "../../src/core/gestures/workspace_dragger";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
-import { closeEditor, eventsOf, openEditor, program } from "../support/editor";
+import { eventsOf, openEditor, program } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { at, block, find, load, settle } from "../support/test_blocks";
 
@@ -52,10 +52,7 @@ describe("a comment on the canvas", () => {
     await settle(20);
   });
 
-  afterEach(async () => {
-    await settle(20);
-    closeEditor(workspace);
-  });
+  afterEach(() => settle());
 
   const press = () => new Hand().press(comment.getSvgRoot());
   const place = () => workspace.getCommentById("note")?.getXY();
@@ -106,5 +103,4 @@ test("the simple preview marks the connection that a drop would join", async () 
   manager.applyConnections();
   expect([program(workspace), marks()]).toEqual(["start stop", 0]);
   manager.dispose();
-  closeEditor(workspace);
 });

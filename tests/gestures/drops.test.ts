@@ -3,7 +3,7 @@ import { Coordinate } from "../../src/core/base/coordinate";
 import type { BlockSvg } from "../../src/core/view/block/block_svg";
 import type { RenderedConnection } from "../../src/core/view/block/rendered_connection";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
-import { bodyOf, closeEditor, openEditor, openStackedEditor, program } from "../support/editor";
+import { bodyOf, openEditor, openStackedEditor, program } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { at, block, find, load, settle, stack } from "../support/test_blocks";
 
@@ -16,10 +16,7 @@ beforeEach(() => {
   vi.spyOn(performance, "now").mockImplementation(() => now);
 });
 
-afterEach(async () => {
-  await settle();
-  closeEditor(workspace);
-});
+afterEach(() => settle());
 
 type End = "start" | "end" | "mouth";
 

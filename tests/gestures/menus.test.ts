@@ -40,7 +40,6 @@ afterEach(async () => {
   if (vi.isFakeTimers()) vi.runOnlyPendingTimers();
   vi.useRealTimers();
   await settle(20);
-  closeEditor(workspace);
 });
 
 const items = () => Array.from(WidgetDiv.DIV.querySelectorAll(".tessaryMenuItem"));

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { Rovascript2 } from "../../src/generators/rovascript2";
-import { bodyOf, closeEditor, openEditor } from "../support/editor";
+import { bodyOf, openEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { at, find, load, settle, stack } from "../support/test_blocks";
 import "../../src/blocks_common/math";
@@ -26,10 +26,7 @@ beforeEach(async () => {
   await settle();
 });
 
-afterEach(async () => {
-  await settle();
-  closeEditor(workspace);
-});
+afterEach(() => settle());
 
 test("the robot gets no preview, only what was dropped", () => {
   const code = () => Rovascript2.workspaceToCode(workspace);

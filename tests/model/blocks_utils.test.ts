@@ -1,10 +1,10 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { beforeEach, describe, expect, it, vi } from "vitest";
 import "../../src/core/fields/field_dropdown";
 import type { Block } from "../../src/core/model/block";
 import { Workspace } from "../../src/core/model/workspace";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import * as zorbicBlocksUtils from "../../src/core/view/zorbic_blocks_utils";
-import { closeEditor, openEditor } from "../support/editor";
+import { openEditor } from "../support/editor";
 import { find, listen, load } from "../support/projects";
 import { at, block, settle, stack } from "../support/test_blocks";
 
@@ -71,8 +71,6 @@ describe("a duplicate", () => {
   const finger = [{ identifier: 0 }] as unknown as ArrayLike<Touch>;
 
   let canvas: WorkspaceSvg;
-
-  afterEach(() => closeEditor(canvas));
 
   /** Duplicates the first of two blocks below (10, 20). */
   async function duplicate(changedTouches?: ArrayLike<Touch>) {

@@ -3,7 +3,7 @@ import { Coordinate } from "../../src/core/base/coordinate";
 import { Blocks } from "../../src/core/model/blocks";
 import { VerticalFlyout } from "../../src/core/palette/flyout_vertical";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
-import { closeEditor, eventsOf } from "../support/editor";
+import { eventsOf } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { block, settle } from "../support/test_blocks";
 import { blocksOf, openPalette, placesOf } from "./palettes";
@@ -22,10 +22,7 @@ function open(markup: string, options = {}): void {
   ({ workspace, palette } = openPalette<VerticalFlyout>(markup, { horizontalLayout: false, ...options }));
 }
 
-afterEach(async () => {
-  await settle();
-  closeEditor(workspace);
-});
+afterEach(() => settle());
 
 const boxes = () =>
   Array.from(palette.getWorkspace().getCanvas().querySelectorAll("g:has(> .tessaryFlyoutCheckbox)"));

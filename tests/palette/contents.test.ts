@@ -3,7 +3,6 @@ import { Msg, replaceMsg } from "../../src/core/base/msg";
 import { Tessary } from "../../src/core/base/tessary";
 import type { Flyout } from "../../src/core/palette/flyout_base";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
-import { closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { block, settle } from "../support/test_blocks";
 import { blocksOf, elements, openPalette, placesOf } from "./palettes";
@@ -15,10 +14,7 @@ beforeEach(() => {
   ({ workspace, palette } = openPalette("<block type='stop'/>"));
 });
 
-afterEach(async () => {
-  await settle();
-  closeEditor(workspace);
-});
+afterEach(() => settle());
 
 /** The room between the blocks: each is 72 wide. */
 function gapsOf(markup: string): number[] {

@@ -16,10 +16,7 @@ function open(markup: string, options?: InjectionOptions): void {
   ({ workspace, palette } = openPalette<HorizontalFlyout>(markup, options));
 }
 
-afterEach(async () => {
-  await settle();
-  closeEditor(workspace);
-});
+afterEach(() => settle());
 
 function resizeTo(width: number): void {
   (workspace.getInjectionDiv().parentElement as HTMLElement).style.width = `${width}px`;

@@ -7,7 +7,7 @@ import * as Events from "../../src/core/model/events";
 import type { Flyout } from "../../src/core/palette/flyout_base";
 import { BlockSvg } from "../../src/core/view/block/block_svg";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
-import { closeEditor, eventsOf, program } from "../support/editor";
+import { eventsOf, program } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { at, block, find, load, settle, stack } from "../support/test_blocks";
 import { blocksOf, elements, openPalette } from "./palettes";
@@ -19,10 +19,7 @@ beforeEach(() => {
   ({ workspace, palette } = openPalette(block("forward", "") + block("stop", "")));
 });
 
-afterEach(async () => {
-  await settle();
-  closeEditor(workspace);
-});
+afterEach(() => settle());
 
 test.each([
   { scale: 1, place: [22, -62] },

@@ -3,7 +3,6 @@ import type { Flyout } from "../../src/core/palette/flyout_base";
 import type { Toolbox } from "../../src/core/palette/toolbox";
 import type { InjectionOptions } from "../../src/core/view/options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
-import { closeEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { block, settle } from "../support/test_blocks";
 import { blocksOf, elements, openPalette } from "./palettes";
@@ -17,10 +16,7 @@ function open(markup: string, options: InjectionOptions = {}): void {
   toolbox = workspace.getToolbox() as Toolbox;
 }
 
-afterEach(async () => {
-  await settle();
-  closeEditor(workspace);
-});
+afterEach(() => settle());
 
 const category = (id: string, attributes = "", count = 6) =>
   `<category id="${id}" name="the ${id}" ${attributes}>${block("stop", "").repeat(count)}</category>`;

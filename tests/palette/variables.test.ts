@@ -4,7 +4,7 @@ import { Tessary } from "../../src/core/base/tessary";
 import { Blocks } from "../../src/core/model/blocks";
 import { DataCategory } from "../../src/core/palette/data_category";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
-import { closeEditor, openEditor } from "../support/editor";
+import { openEditor } from "../support/editor";
 
 const VARIABLE_BLOCKS = ["variable", "setvariableto", "changevariableby", "showvariable", "hidevariable"];
 const LIST_BLOCKS = ["listcontents", "addtolist", "deleteoflist", "insertatlist", "showlist"];
@@ -20,7 +20,6 @@ beforeEach(() => {
 afterEach(() => {
   for (const type of TYPES) delete Blocks[type];
   delete Msg.DEFAULT_LIST_ITEM;
-  closeEditor(workspace);
 });
 
 /** Each element in a line: its type, what it names, its gap. */

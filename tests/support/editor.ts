@@ -1,3 +1,4 @@
+import { afterEach } from "vitest";
 import "../../src/core/gestures/gesture";
 import { inject } from "../../src/core/inject";
 import * as Xml from "../../src/core/model/xml";
@@ -9,7 +10,12 @@ import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import type { Point } from "./gestures";
 import { listen, settle } from "./projects";
 
-/** An editor without palette in the corner of the page. */
+const editors = new Set<WorkspaceSvg>();
+
+// Also after a test that failed half-way: the next one would find its blocks, and the hand that still holds one.
+afterEach(() => editors.forEach(closeEditor));
+
+/** An editor without palette in the corner of the page, until the test ends. */
 export function openEditor(options: InjectionOptions = {}, width = 1000, height = 600): WorkspaceSvg {
   installHorizontalRenderer();
   return openInCorner(options, width, height);
@@ -25,10 +31,13 @@ function openInCorner(options: InjectionOptions, width: number, height: number):
   const host = document.createElement("div");
   host.style.cssText = `position: fixed; left: 0; top: 0; width: ${width}px; height: ${height}px`;
   document.body.append(host);
-  return inject(host, options);
+  const workspace = inject(host, options);
+  editors.add(workspace);
+  return workspace;
 }
 
 export function closeEditor(workspace: WorkspaceSvg): void {
+  editors.delete(workspace);
   const host = workspace.getInjectionDiv()?.parentElement;
   workspace.dispose();
   host?.remove();

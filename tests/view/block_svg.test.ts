@@ -5,7 +5,7 @@ import * as Events from "../../src/core/model/events";
 import type { BlockSvg } from "../../src/core/view/block/block_svg";
 import type { Grid } from "../../src/core/view/workspace/grid";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
-import { closeEditor, openEditor } from "../support/editor";
+import { openEditor } from "../support/editor";
 import { at, block, find, load, number, settle, slotBlock, stack } from "../support/test_blocks";
 
 let workspace: WorkspaceSvg;
@@ -18,7 +18,6 @@ beforeEach(() => {
 });
 
 afterEach(() => {
-  closeEditor(workspace);
   Tessary.selected = null;
   expect([Events.isEnabled(), Events.getGroup()]).toEqual([true, ""]);
 });

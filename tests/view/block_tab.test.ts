@@ -1,12 +1,10 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { FieldTextInput } from "../../src/core/fields/field_textinput";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
-import { closeEditor, openEditor } from "../support/editor";
+import { openEditor } from "../support/editor";
 import { block, find, load, slotBlock, stack } from "../support/test_blocks";
 
 let workspace: WorkspaceSvg;
-
-afterEach(() => closeEditor(workspace));
 
 test("the Tab key goes from number to number along a stack, into bays and back out", () => {
   workspace = openEditor();

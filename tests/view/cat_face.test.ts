@@ -5,7 +5,7 @@ import * as utils from "../../src/core/base/utils";
 import type { BlockSvg } from "../../src/core/view/block/block_svg";
 import type { CatFace } from "../../src/core/view/renderers/cat_face";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
-import { closeEditor, openEditor } from "../support/editor";
+import { openEditor } from "../support/editor";
 import { at, block, find, load } from "../support/test_blocks";
 
 const RIGHT_EAR_UP = "c1.9,-2.3 14.7,-17.2 18.4,-15.4c3.1,1.5 9.4,12.3 8.4,24.8";
@@ -45,7 +45,6 @@ beforeEach(() => {
 });
 
 afterEach(() => {
-  closeEditor(workspace);
   Tessary.setTheme(Themes.CLASSIC);
   window.CAT_CHASE_MOUSE = undefined;
 });

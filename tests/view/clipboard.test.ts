@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import { Tessary } from "../../src/core/base/tessary";
 import "../../src/core/bubbles/workspace_comment_svg";
 import { FieldColour } from "../../src/core/fields/field_colour";
@@ -33,8 +33,6 @@ beforeEach(() => {
   workspace = openEditor();
   Tessary.selected = null;
 });
-
-afterEach(() => closeEditor(workspace));
 
 test("each paste goes clear of the ones before and can be undone alone", async () => {
   load(workspace, block("stop", "a", "", at(200, 80)));

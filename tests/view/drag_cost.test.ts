@@ -1,11 +1,9 @@
-import { afterEach, expect, test, vi } from "vitest";
-import { bodyOf, closeEditor, openEditor } from "../support/editor";
+import { expect, test, vi } from "vitest";
+import { bodyOf, openEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { at, block, find, load, settle, stack } from "../support/test_blocks";
 
 const workspace = openEditor({ sounds: false });
-
-afterEach(() => closeEditor(workspace));
 
 test("a step of a drag measures nothing and writes only the drag surface", async () => {
   const dragged = stack(block("forward", "a", "", at(100, 50)), block("repeat", "b"), block("stop", "c"));

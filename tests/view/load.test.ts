@@ -1,8 +1,8 @@
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { beforeEach, expect, it, vi } from "vitest";
 import * as Events from "../../src/core/model/events";
 import * as Xml from "../../src/core/model/xml";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
-import { closeEditor, openEditor } from "../support/editor";
+import { openEditor } from "../support/editor";
 import { at, block, find, load, settle, stack } from "../support/test_blocks";
 
 let workspace: WorkspaceSvg;
@@ -10,8 +10,6 @@ let workspace: WorkspaceSvg;
 beforeEach(() => {
   workspace = openEditor();
 });
-
-afterEach(() => closeEditor(workspace));
 
 it("leaves nothing of a stack that can't be built, and goes on working", async () => {
   const broken = '<block type="stop"><next><block type="nope"/></next></block>';

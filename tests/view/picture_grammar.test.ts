@@ -1,13 +1,11 @@
-import { afterEach, describe, expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import type { BlockSvg } from "../../src/core/view/block/block_svg";
 import type { RenderedConnection } from "../../src/core/view/block/rendered_connection";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
-import { closeEditor, openEditor } from "../support/editor";
+import { openEditor } from "../support/editor";
 import { at, block, find, load, number, settle, slotBlock, stack, transformOf } from "../support/test_blocks";
 
 let workspace: WorkspaceSvg;
-
-afterEach(() => closeEditor(workspace));
 
 const DENT = "c 0,2 1,3 2,4 l 4,4 c 1,1 2,2 2,4 v 12 c 0,2 -1,3 -2,4 l -4,4 c -1,1 -2,2 -2,4";
 const BUMP = "c 0,-2 1,-3 2,-4 l 4,-4 c 1,-1 2,-2 2,-4 v -12 c 0,-2 -1,-3 -2,-4 l -4,-4 c -1,-1 -2,-2 -2,-4";

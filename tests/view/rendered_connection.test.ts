@@ -1,10 +1,10 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { Coordinate } from "../../src/core/base/coordinate";
 import { Tessary } from "../../src/core/base/tessary";
 import * as Events from "../../src/core/model/events";
 import type { RenderedConnection } from "../../src/core/view/block/rendered_connection";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
-import { closeEditor, openEditor } from "../support/editor";
+import { openEditor } from "../support/editor";
 import { at, block, find, load, number, settle, slotBlock, stack } from "../support/test_blocks";
 
 let workspace: WorkspaceSvg;
@@ -12,8 +12,6 @@ let workspace: WorkspaceSvg;
 beforeEach(() => {
   workspace = openEditor();
 });
-
-afterEach(() => closeEditor(workspace));
 
 function next(id: string): RenderedConnection {
   return find(workspace, id).nextConnection as RenderedConnection;

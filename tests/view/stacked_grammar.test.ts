@@ -10,7 +10,7 @@ import type { Connection } from "../../src/core/model/connection";
 import type { BlockSvg } from "../../src/core/view/block/block_svg";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { englishMessages } from "../../src/msg/messages";
-import { closeEditor, openStackedEditor } from "../support/editor";
+import { openStackedEditor } from "../support/editor";
 import { find, load } from "../support/projects";
 
 Object.assign(Msg, englishMessages);
@@ -64,7 +64,6 @@ const TAB = "c -2,0 -3,1 -4,2 l -4,4 c -1,1 -2,2 -4,2 h -12 c -2,0 -3,-1 -4,-2 l
 let workspace: WorkspaceSvg;
 
 afterEach(() => {
-  closeEditor(workspace);
   Tessary.setTheme(Themes.CLASSIC);
 });
 

@@ -6,7 +6,7 @@ import * as Xml from "../../src/core/model/xml";
 import { blockCommentOption } from "../../src/core/view/menus/context_menu_options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import * as WidgetDiv from "../../src/core/widgets/widget_div";
-import { bodyOf, closeEditor, openEditor, openStackedEditor } from "../support/editor";
+import { bodyOf, openEditor, openStackedEditor } from "../support/editor";
 import { Hand } from "../support/gestures";
 import { textOf } from "../support/projects";
 import { actions } from "../support/random_actions";
@@ -49,8 +49,6 @@ it.each(SEEDS)("gives back every earlier place on the canvas, drawn as after a l
   Xml.domToWorkspace(Xml.workspaceToDom(workspace), loaded);
   vi.runAllTimers();
   expect(edited).toEqual(drawing(loaded));
-  closeEditor(workspace);
-  closeEditor(loaded);
 });
 
 it("redoes a drop whose undo came before its last moves", () => {
@@ -68,7 +66,6 @@ it("redoes a drop whose undo came before its last moves", () => {
   workspace.undo(true);
   const places = ["old", "new"].map((id) => find(workspace, id).getRelativeToSurfaceXY());
   expect(places[0].x - places[1].x).toBe(SNAP_RADIUS);
-  closeEditor(workspace);
 });
 
 it.each([
@@ -88,7 +85,6 @@ it.each([
   workspace.undo(false);
   vi.runAllTimers();
   expect([textOf(workspace), workspace.hasUndoStack()]).toEqual([before, false]);
-  closeEditor(workspace);
 });
 
 it("takes back a comment out of a block's menu together with the blocks that it pushed aside", () => {
@@ -102,7 +98,6 @@ it("takes back a comment out of a block's menu together with the blocks that it 
   expect(textOf(workspace)).not.toBe(before);
   workspace.undo(false);
   expect([textOf(workspace), workspace.hasUndoStack()]).toEqual([before, false]);
-  closeEditor(workspace);
 });
 
 it("leaves a loop where it is when another one that was inside would wrap it, and then lands elsewhere", () => {
@@ -114,7 +109,6 @@ it("leaves a loop where it is when another one that was inside would wrap it, an
   hand.move(200, 220).release();
   vi.runAllTimers();
   expect(find(workspace, "outer").getRelativeToSurfaceXY()).toMatchObject({ x: 300, y: 200 });
-  closeEditor(workspace);
 });
 
 it("brings back a block that can be pressed while its deletion is still shown", () => {
@@ -125,12 +119,10 @@ it("brings back a block that can be pressed while its deletion is still shown", 
   const back = find(workspace, "a");
   const { x, y } = bodyOf(back);
   expect(back.getSvgRoot().contains(document.elementFromPoint(x, y))).toBe(true);
-  closeEditor(workspace);
 });
 
 it.each([1, 2])("is followed by a second editor (seed %i)", (seed) => {
   const open = seed % 2 ? openEditor : openStackedEditor;
   const editors = [open({ scrollbars: true }), open({ scrollbars: true })];
   expectCopyToFollow(editors[0], editors[1], seed, undefined, [], actions);
-  editors.forEach(closeEditor);
 });

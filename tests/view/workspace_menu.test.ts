@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import { replaceMsg } from "../../src/core/base/msg";
 import { Tessary } from "../../src/core/base/tessary";
 import * as Xml from "../../src/core/model/xml";
@@ -20,8 +20,6 @@ beforeEach(() => {
   });
   workspace = openEditor();
 });
-
-afterEach(() => closeEditor(workspace));
 
 function openMenu(): HTMLElement[] {
   workspace.showContextMenu_(new MouseEvent("mousedown", { clientX: 50, clientY: 50 }));
