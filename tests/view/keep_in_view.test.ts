@@ -226,6 +226,9 @@ describe("a page that keeps rows whole", () => {
     load(workspace, row("above", 2, 500, 20), row("beside", 4, 100, 500), row("a", 3, 400, 500));
     look(800, 600);
     expect(place("a")).toEqual([400, 500]);
+    // Whoever begins to watch something hears of it once at first.
+    await new Promise((heard) => new ResizeObserver(heard).observe(button));
+    look(800, 600);
     Object.assign(button.style, { left: "550px", width: "230px" });
     await vi.waitFor(() => expect(place("a")).toEqual([550 - 10 - 200, 536]));
     expect(["above", "beside"].map(place)).toEqual([
