@@ -116,6 +116,19 @@ test("autosave disturbs nobody, and nothing is lost when the page is left", asyn
   expect(await storedProject(page)).not.toContain("rovanel_stop");
   await page.goto("/manifest.json");
   expect(await storedProject(page)).toContain("rovanel_stop");
+
+  await page.goto("/");
+  await page.clock.runFor(1000);
+  await editorReady(page);
+  await finger.release();
+  await finger.press(paletteBlock(page, "rovanel_backward"));
+  await finger.moveTo({ x: 500, y: 400 });
+  // An app that is swiped away tells its page only that it is hidden.
+  await page.evaluate(() => {
+    Object.defineProperty(document, "hidden", { value: true });
+    document.dispatchEvent(new Event("visibilitychange"));
+  });
+  expect(await storedProject(page)).toContain("rovanel_backward");
 });
 
 test("a window that was left open stores its old program over a newer one only by the green button", async ({
