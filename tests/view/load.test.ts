@@ -3,6 +3,7 @@ import * as Events from "../../src/core/model/events";
 import * as Xml from "../../src/core/model/xml";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { openEditor } from "../support/editor";
+import { Hand } from "../support/gestures";
 import { at, block, find, load, settle, stack } from "../support/test_blocks";
 
 let workspace: WorkspaceSvg;
@@ -55,4 +56,16 @@ it("puts a second project below the first", () => {
   const [c, d] = ["c", "d"].map((id) => find(workspace, id).getRelativeToSurfaceXY());
   expect(c).toMatchObject({ x: box.x, y: box.y + box.height + 12 });
   expect([d.x - c.x, d.y - c.y]).toEqual([30, 30]);
+});
+
+it("opens another project in place of the present one in one step to undo, also while a block is in the hand", () => {
+  load(workspace, block("stop", "a"));
+  new Hand().press(find(workspace, "a").getSvgRoot()).move(50, 50);
+  const xml = Xml.textToDom(`<xml>${block("start", "b")}</xml>`);
+  const ids = () => workspace.getTopBlocks().map(({ id }) => id);
+  expect([Xml.clearWorkspaceAndLoadFromXml(xml, workspace), ids()]).toEqual([["b"], ["b"]]);
+  workspace.undo(false);
+  expect(ids()).toEqual(["a"]);
+  workspace.undo(true);
+  expect(ids()).toEqual(["b"]);
 });

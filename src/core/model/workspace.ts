@@ -215,6 +215,8 @@ export class Workspace {
     return false;
   }
 
+  cancelCurrentGesture(): void {}
+
   renameVariableById(id: string, newName: string): void {
     this.variableMap_.renameVariableById(id, newName);
   }

@@ -126,12 +126,17 @@ function moveBelow(box: Box, ids: readonly string[], workspace: Workspace): void
 }
 
 export function clearWorkspaceAndLoadFromXml(xml: Element, workspace: Workspace): string[] {
+  // First: the end of a drag ends the open group.
+  workspace.cancelCurrentGesture();
   workspace.setToolboxRefreshEnabled(false);
   try {
-    return workspace.withoutResizes(() => {
-      workspace.clear();
-      return domToWorkspace(xml, workspace);
-    });
+    // One step to undo: the first of two would leave an empty editor.
+    return Events.inGroup(() =>
+      workspace.withoutResizes(() => {
+        workspace.clear();
+        return domToWorkspace(xml, workspace);
+      }),
+    );
   } finally {
     workspace.setToolboxRefreshEnabled(true);
   }

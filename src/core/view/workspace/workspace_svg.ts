@@ -614,7 +614,7 @@ export class WorkspaceSvg extends Workspace {
     this.currentGesture_ = null;
   }
 
-  cancelCurrentGesture(): void {
+  override cancelCurrentGesture(): void {
     this.currentGesture_?.cancel();
   }
 
