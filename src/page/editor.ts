@@ -9,6 +9,7 @@ import { ignoringFailure, within } from "../core/base/waiting";
 import { inject } from "../core/inject";
 import { installHorizontalRenderer } from "../core/view/renderers/block_render_svg_horizontal";
 import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
+import { hideChaff } from "../core/widgets/chaff";
 import { spanishMessages } from "../msg/es";
 import { find } from "./elements";
 import { openLastProject } from "./open_project";
@@ -34,6 +35,8 @@ export async function startEditor(): Promise<void> {
   state.workspace = workspace;
   workspace.keepsRowsWhole = true;
   workspace.covers = [...document.querySelectorAll(FLOATING_BUTTONS)];
+  // A palm on the canvas opens its menu, which would take the next tap: it may lie where a button grows.
+  for (const button of workspace.covers) button.addEventListener("click", () => hideChaff());
   find("tessaryDiv")?.addEventListener("wheel", () => setTimeout(updateZoomDisplay, AFTER_WHEEL_MS), {
     passive: true,
   });

@@ -57,6 +57,14 @@ test("from the first tap to a driving robot, and on to the next tablet", async (
   expect(complaints).toEqual([]);
 });
 
+test("a menu that lies over the main button leaves with the first tap on it", async ({ page }) => {
+  await openEditor(page, PROJECT);
+  await page.mouse.click(600, 500, { button: "right" });
+  await expect(page.locator(".tessaryContextMenu")).toBeVisible();
+  await connectRobot(page);
+  await expect(page.locator(".tessaryContextMenu")).toBeHidden();
+});
+
 test("what goes wrong with the link is told", async ({ page }) => {
   await openStoppedEditor(page);
   const mainButton = page.locator("#floatingLoadBtn");
