@@ -59,7 +59,8 @@ for (const device of ["finger", "mouse"] as const) {
     await expect(page.locator(".tessarySvg .tessaryInsertionMarker")).toBeVisible();
     await hand.release();
     await expect(stacks(page)).toHaveCount(1);
-    await expect.poll(async () => (await events()).some(({ type }) => type === "endDrag")).toBe(true);
+    // Not "endDrag": that of the first block may come only now.
+    await expect.poll(async () => (await events()).some(({ newParentId }) => newParentId)).toBe(true);
 
     const program = await page.evaluate(() => {
       const [start] = window.rovanelPage.state.workspace?.getTopBlocks() ?? [];
