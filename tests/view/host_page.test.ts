@@ -122,30 +122,61 @@ test("editors and menus open in their place, and keep it when the page scrolls",
   expect([menu.left, menu.top]).toEqual([400, 500]);
 });
 
-test.each([
-  ["lesson", "zoom: 0.8"],
-  ["lesson", "transform: scale(1.25); transform-origin: 0 0"],
-  ["body", "zoom: 0.8"],
-])(
-  "shown smaller or larger, a %s (%s) keeps blocks at the pointer and editors at their field",
-  async (part, style) => {
+/** There boxes count in the zoomed pixels of their element, and matrices leave out how large the page is shown. */
+function inSafari(act: () => void): void {
+  const { getBoundingClientRect } = Element.prototype;
+  const zoom = Object.getOwnPropertyDescriptor(Element.prototype, "currentCSSZoom") as PropertyDescriptor;
+  const boxes = vi.spyOn(Element.prototype, "getBoundingClientRect");
+  boxes.mockImplementation(function (this: Element) {
+    const { x, y, width, height } = getBoundingClientRect.call(this);
+    const pixel = zoom.get?.call(this);
+    return new DOMRect(x / pixel, y / pixel, width / pixel, height / pixel);
+  });
+  const matrices = vi.spyOn(SVGGraphicsElement.prototype, "getScreenCTM").mockReturnValue(new DOMMatrix());
+  Reflect.deleteProperty(Element.prototype, "currentCSSZoom");
+  try {
+    act();
+  } finally {
+    Object.defineProperty(Element.prototype, "currentCSSZoom", zoom);
+    boxes.mockRestore();
+    matrices.mockRestore();
+  }
+}
+
+describe.each<[string, (act: () => void) => void]>([
+  ["Chrome", (act) => act()],
+  ["Safari", inSafari],
+])("shown smaller or larger in %s", (_, inBrowser) => {
+  test.each([
+    ["lesson", "zoom: 0.8"],
+    ["lesson", "transform: scale(1.25); transform-origin: 0 0"],
+    ["body", "zoom: 0.8"],
+  ])("a %s (%s) keeps blocks at the pointer and editors at their field", async (part, style) => {
     (part === "body" ? document.body : lesson).style.cssText += `; ${style}`;
-    await open({ rtl: false }, block("forward", "a", "", at(100, 200)));
+    await open({ rtl: false, trashcan: true }, block("forward", "a", "", at(100, 200)));
     lesson.scrollTo(0, 190);
     const path = find(workspace, "a").svgPath_ as Element;
     const { left, top } = boxOf(path);
-    const hand = new Hand().press({ x: left + 8, y: top + 8 }).move(100, 50);
+    const hand = new Hand();
+    const { right, bottom, width } = boxOf(host);
+    const fromCorner = (50 * width) / host.offsetWidth;
+    inBrowser(() =>
+      hand.press({ x: left + 8, y: top + 8 }).moveTo({ x: right - fromCorner, y: bottom - fromCorner }),
+    );
+    expect(workspace.trashcan?.isOpen).toBe(true);
+    inBrowser(() => hand.moveTo({ x: left + 108, y: top + 58 }));
     expect([boxOf(path).left - left, boxOf(path).top - top].map(Math.round)).toEqual([100, 50]);
-    hand.release();
-    const number = slotBlock(find(workspace, "a"))?.getSvgRoot() as Element;
-    new Hand("touch").tap(number);
+    inBrowser(() => hand.release());
+    const number = boxOf(slotBlock(find(workspace, "a"))?.getSvgRoot() as Element);
+    const middle = { x: number.x + number.width / 2, y: number.y + number.height / 2 };
+    inBrowser(() => new Hand("touch").tap(middle));
     for (const slide of document.querySelector(".tessaryDropDownDiv")?.getAnimations() ?? []) slide.finish();
     for (const popup of [".tessaryHtmlInput", ".tessaryDropDownDiv"]) {
       const { x, width } = boxOf(document.querySelector(popup) as Element);
-      expect(x + width / 2, popup).toBeCloseTo(boxOf(number).x + boxOf(number).width / 2, -1);
+      expect(x + width / 2, popup).toBeCloseTo(middle.x, -1);
     }
-  },
-);
+  });
+});
 
 test("a row of categories begins at its end, and selects what is read first", async () => {
   await open({ toolbox: CATEGORIES });

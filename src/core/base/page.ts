@@ -51,11 +51,25 @@ export function isRightButton(event: { button?: number; ctrlKey?: boolean }): bo
 }
 
 /**
+ * An element's box in pixels of the window, as the places of pointers are. Browsers without `currentCSSZoom` give it in
+ * the element's own pixels, which a `zoom` in the page's style makes larger or smaller.
+ */
+export function windowBox(element: Element): DOMRect {
+  const box = element.getBoundingClientRect();
+  if ("currentCSSZoom" in Element.prototype) return box;
+  let zoom = 1;
+  for (let current: Element | null = element; current; current = current.parentElement) {
+    zoom *= Number(getComputedStyle(current).zoom) || 1;
+  }
+  return new DOMRect(box.x * zoom, box.y * zoom, box.width * zoom, box.height * zoom);
+}
+
+/**
  * From a drawing's pixels to those of the window. `getScreenCTM` leaves out how large the page shows the drawing: in
  * Firefox the `zoom` of the page's style, in Safari its `transform`.
  */
 export function getScreenMatrix(svg: SVGSVGElement): DOMMatrix {
-  const { left, top, width } = svg.getBoundingClientRect();
+  const { left, top, width } = windowBox(svg);
   const zoom = width / svg.clientWidth || 1;
   return new DOMMatrix([zoom, 0, 0, zoom, left, top]);
 }
@@ -88,7 +102,7 @@ export function putIntoBody(element: HTMLElement): void {
 
 /** The part of an element that is in the window, in pixels of the window. */
 export function visibleBox(element: Element): Edges {
-  const { left, top, right, bottom } = element.getBoundingClientRect();
+  const { left, top, right, bottom } = windowBox(element);
   const { clientWidth, clientHeight } = document.documentElement;
   return {
     left: Math.max(left, 0),
@@ -120,7 +134,7 @@ export function bodyFrame(position = "absolute"): { left: number; top: number; z
   const corner = document.createElement("div");
   corner.style.cssText = `position: ${position}; left: 0; top: 0; width: 100px`;
   document.body.append(corner);
-  const { left, top, width } = corner.getBoundingClientRect();
+  const { left, top, width } = windowBox(corner);
   corner.remove();
   return { left, top, zoom: width / 100 || 1 };
 }

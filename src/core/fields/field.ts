@@ -7,7 +7,7 @@ import { Size } from "../base/size";
 import { sizes } from "../base/sizes";
 import * as TextWidths from "../base/text_widths";
 import * as Touch from "../base/touch";
-import { copiesOf, createSvgElement, updateAttribute } from "../base/utils";
+import { copiesOf, createSvgElement, updateAttribute, windowBox } from "../base/utils";
 import type { Block } from "../model/block";
 import * as Events from "../model/events";
 import { fieldFromJson, fieldTypes } from "../model/field_types";
@@ -376,7 +376,7 @@ export class Field {
   }
 
   getAbsoluteXY_(): Coordinate {
-    const { left, top } = this.getClickTarget_().getBoundingClientRect();
+    const { left, top } = windowBox(this.getClickTarget_());
     return new Coordinate(left + window.scrollX, top + window.scrollY);
   }
 

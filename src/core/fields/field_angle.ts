@@ -1,6 +1,13 @@
 import { type BindData, bindEvent_, unbindEvent_ } from "../base/bind_events";
 import { mediaFile } from "../base/tessary";
-import { createSvgElement, createSvgImage, preventDefault, toDegrees, toRadians } from "../base/utils";
+import {
+  createSvgElement,
+  createSvgImage,
+  preventDefault,
+  toDegrees,
+  toRadians,
+  windowBox,
+} from "../base/utils";
 import { Field, type FieldJson, type FieldValidator, type FieldValue } from "./field";
 import { FieldTextInput } from "./field_textinput";
 import { initialNumberText, leadingNumber } from "./number_text";
@@ -130,7 +137,7 @@ export class FieldAngle extends FieldTextInput {
     preventDefault(event);
     const dial = this.gauge_?.ownerSVGElement;
     if (!dial?.isConnected || !this.sourceBlock_) return;
-    const { left, top, width, height } = dial.getBoundingClientRect();
+    const { left, top, width, height } = windowBox(dial);
     const dx = event.clientX - left - width / 2;
     const dy = event.clientY - top - height / 2;
     // Nor does a second finger have one place.

@@ -1,6 +1,6 @@
 import { type BindData, bindEvent_, unbindEvent_ } from "../base/bind_events";
 import { sizes } from "../base/sizes";
-import { createHtmlElement, createSvgElement, preventDefault } from "../base/utils";
+import { createHtmlElement, createSvgElement, preventDefault, windowBox } from "../base/utils";
 import { Field, type FieldJson, type FieldValue } from "./field";
 import { createArrow } from "./option_menu";
 import { showPickerAtBlock, takeDropDown } from "./pickers";
@@ -202,7 +202,7 @@ export class FieldMatrix extends Field {
   /** The LED under the pointer, or -1. Each LED also answers for half of the gap around it. */
   checkForLED_(event: MouseEvent): number {
     if (!this.matrixStage_?.isConnected) return -1;
-    const { left, top, width } = this.matrixStage_.getBoundingClientRect();
+    const { left, top, width } = windowBox(this.matrixStage_);
     const { MATRIX_NODE_SIZE, MATRIX_NODE_PAD } = FieldMatrix;
     const zone = MATRIX_NODE_SIZE + MATRIX_NODE_PAD;
     const zoom = width / (zone * SIDE + MATRIX_NODE_PAD);

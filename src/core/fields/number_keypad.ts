@@ -1,5 +1,5 @@
 import { Colours } from "../base/colours";
-import { createHtmlElement, createSvgElement, visibleBox } from "../base/utils";
+import { createHtmlElement, createSvgElement, visibleBox, windowBox } from "../base/utils";
 import type { Block } from "../model/block";
 import type { BlockSvg } from "../view/block/block_svg";
 import { PADDING_Y } from "../widgets/drop_down_div";
@@ -48,11 +48,11 @@ export function placeAround(field: Field, block: BlockSvg): KeypadPlace {
   // A number that stands on a block of the program itself is no slot: that block's size would take in all that follows.
   const isSlot = target === block.getSvgRoot();
   const { width, height } = isSlot ? block.getHeightWidth() : field.getSize();
-  const { left, top } = target.getBoundingClientRect();
+  const { left, top } = windowBox(target);
   const bottom = top + height * scale;
   const bounds = block.workspace.getInjectionDiv();
   const edges = visibleBox(bounds);
-  const blockTop = ((isSlot ? holderOf(block) : block) as BlockSvg).svgPath_.getBoundingClientRect().top;
+  const blockTop = windowBox(((isSlot ? holderOf(block) : block) as BlockSvg).svgPath_).top;
   return {
     bounds,
     x: left + (width * scale) / 2,

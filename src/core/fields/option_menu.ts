@@ -6,6 +6,7 @@ import {
   createSvgImage,
   replaceMessageReferences,
   shortestStringLength,
+  windowBox,
 } from "../base/utils";
 import * as Events from "../model/events";
 import * as DropDownDiv from "../widgets/drop_down_div";
@@ -103,7 +104,7 @@ export function openMenu(field: OptionMenuField, value: string | null): void {
   DropDownDiv.setCategory(holder.getCategory());
   const scale = block.workspace.getScreenScale();
   const { width, height } = field.getSize();
-  const { left, top } = (field.fieldGroup_ as SVGGElement).getBoundingClientRect();
+  const { left, top } = windowBox(field.fieldGroup_ as SVGGElement);
   const x = left + (width * scale) / 2;
   DropDownDiv.setBoundsElement(block.workspace.getInjectionDiv());
   DropDownDiv.show(field, x, top + height * scale, x, top, () => field.onHide());

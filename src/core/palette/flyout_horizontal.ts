@@ -1,7 +1,7 @@
 import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_TOP } from "../base/constants";
 import { makers } from "../base/makers";
 import { BIG_NUM, type Box, Rect } from "../base/rect";
-import { setAttributes } from "../base/utils";
+import { setAttributes, windowBox } from "../base/utils";
 import type { BlockSvg } from "../view/block/block_svg";
 import type { Options } from "../view/options";
 import { Scrollbar } from "../view/workspace/scrollbar";
@@ -129,7 +129,7 @@ export class HorizontalFlyout extends Flyout {
   /** The palette and all that lies beyond it, on the whole width of the screen. */
   override getClientRect(): Rect | null {
     if (!this.svgGroup_) return null;
-    const { top, height } = this.svgGroup_.getBoundingClientRect();
+    const { top, height } = windowBox(this.svgGroup_);
     switch (this.toolboxPosition_) {
       case TOOLBOX_AT_TOP:
         return new Rect(-BIG_NUM, top - BIG_NUM, 2 * BIG_NUM, BIG_NUM + height);

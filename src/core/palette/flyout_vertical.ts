@@ -2,7 +2,7 @@ import { bindEvent_ } from "../base/bind_events";
 import { TOOLBOX_AT_LEFT, TOOLBOX_AT_RIGHT } from "../base/constants";
 import { makers } from "../base/makers";
 import { BIG_NUM, type Box, boxAround, cornersOf, Rect } from "../base/rect";
-import { createSvgElement, noEvent } from "../base/utils";
+import { createSvgElement, noEvent, windowBox } from "../base/utils";
 import * as Events from "../model/events";
 import type { BlockSvg } from "../view/block/block_svg";
 import type { Options } from "../view/options";
@@ -254,7 +254,7 @@ export class VerticalFlyout extends Flyout {
   /** The palette and all that lies beyond it, at its own height. */
   override getClientRect(): Rect | null {
     if (!this.svgGroup_) return null;
-    const { left, top, width, height } = this.svgGroup_.getBoundingClientRect();
+    const { left, top, width, height } = windowBox(this.svgGroup_);
     const start = this.toolboxPosition_ === TOOLBOX_AT_LEFT ? left - BIG_NUM : left;
     return new Rect(start, top, BIG_NUM + width, height);
   }

@@ -3,7 +3,7 @@ import { TOOLBOX_AT_BOTTOM, TOOLBOX_AT_LEFT, TOOLBOX_AT_RIGHT, TOOLBOX_AT_TOP } 
 import { makers } from "../base/makers";
 import { BIG_NUM, Rect } from "../base/rect";
 import { clearTouchIdentifier, type PointerLikeEvent } from "../base/touch";
-import { addClass, createHtmlElement, isRightButton, removeClass } from "../base/utils";
+import { addClass, createHtmlElement, isRightButton, removeClass, windowBox } from "../base/utils";
 import { createXmlElement } from "../base/xml_text";
 import { svgSize } from "../view/workspace/svg_resize";
 import type { WorkspaceSvg } from "../view/workspace/workspace_svg";
@@ -127,7 +127,7 @@ export class Toolbox {
   getClientRect(): Rect | null {
     if (!this.HtmlDiv) return null;
     if (this.flyout_ && !this.flyout_.autoClose) return this.flyout_.getClientRect();
-    const { left, top, width, height, right } = this.HtmlDiv.getBoundingClientRect();
+    const { left, top, width, height, right } = windowBox(this.HtmlDiv);
     switch (this.toolboxPosition) {
       case TOOLBOX_AT_LEFT:
         return new Rect(-BIG_NUM, -BIG_NUM, BIG_NUM + left + width, 2 * BIG_NUM);

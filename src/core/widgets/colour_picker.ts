@@ -1,6 +1,6 @@
 import { hsvToHex } from "../base/colour_math";
 import { Size } from "../base/size";
-import { createHtmlElement } from "../base/utils";
+import { createHtmlElement, windowBox } from "../base/utils";
 
 /** So few that the whole grid has room on a low screen, with cells for a child's finger. */
 const HUES = [0, 28, 48, 120, 212, 290];
@@ -47,7 +47,7 @@ export class ColourPicker {
 
   /** On the page, which may show its whole body smaller or larger. */
   getSize(): Size {
-    const { width, height } = this.element.getBoundingClientRect();
+    const { width, height } = windowBox(this.element);
     return new Size(width, height);
   }
 }

@@ -1,5 +1,5 @@
 import { Size } from "../base/size";
-import { createHtmlElement } from "../base/utils";
+import { createHtmlElement, windowBox } from "../base/utils";
 
 const DAY = 24 * 60 * 60 * 1000;
 const DAYS_IN_WEEK = 7;
@@ -37,7 +37,7 @@ export class DatePicker {
 
   /** On the page, which may show its whole body smaller or larger. */
   getSize(): Size {
-    const { width, height } = this.element.getBoundingClientRect();
+    const { width, height } = windowBox(this.element);
     return new Size(width, height);
   }
 

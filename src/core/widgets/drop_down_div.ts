@@ -1,5 +1,13 @@
 import type { Size } from "../base/size";
-import { bodyFrame, clamp, createHtmlElement, movePlaced, putIntoBody, visibleBox } from "../base/utils";
+import {
+  bodyFrame,
+  clamp,
+  createHtmlElement,
+  movePlaced,
+  putIntoBody,
+  visibleBox,
+  windowBox,
+} from "../base/utils";
 import type { BlockSvg } from "../view/block/block_svg";
 
 /** Side of the arrow square, in pixels; the style sheet draws it. */
@@ -81,7 +89,7 @@ export function showPositionedByBlock(
 ): boolean {
   const scale = block.workspace.getScreenScale();
   // The rectangle also covers attached blocks, so only its corner counts.
-  const { left, right, top } = block.getSvgRoot().getBoundingClientRect();
+  const { left, right, top } = windowBox(block.getSvgRoot());
   const middle = (block.width * scale) / 2;
   const x = block.RTL ? right - middle : left + middle;
   setBoundsElement(block.workspace.getInjectionDiv());

@@ -2,6 +2,7 @@ import { SNAP_RADIUS } from "../../base/constants";
 import { makers } from "../../base/makers";
 import { fillMessage, message } from "../../base/msg";
 import type { PointerLikeEvent } from "../../base/touch";
+import { windowBox } from "../../base/utils";
 import type { WorkspaceCommentSvg } from "../../bubbles/workspace_comment_svg";
 import type { ZorbicBlockComment } from "../../bubbles/zorbic_block_comment";
 import { getFollowingBlock } from "../../model/block_tree";
@@ -125,7 +126,7 @@ export function workspaceCommentOption(workspace: WorkspaceSvg, event: PointerLi
 
 function createCommentAt(workspace: WorkspaceSvg, event: PointerLikeEvent): WorkspaceCommentSvg {
   const comment = makers.emptyWorkspaceComment(workspace);
-  const editor = workspace.getInjectionDiv().getBoundingClientRect();
+  const editor = windowBox(workspace.getInjectionDiv());
   const origin = workspace.getOriginOffsetInPixels();
   const zoom = workspace.getPageZoom();
   comment.moveBy(

@@ -1,7 +1,7 @@
 import { Coordinate } from "../../base/coordinate";
 import { doOverlap, type Edges } from "../../base/rect";
 import { Size } from "../../base/size";
-import { clamp, getScreenMatrix } from "../../base/utils";
+import { clamp, getScreenMatrix, windowBox } from "../../base/utils";
 import type { BlockSvg } from "../block/block_svg";
 import { getFreeView } from "../workspace/workspace_metrics";
 import type { WorkspaceSvg } from "../workspace/workspace_svg";
@@ -52,7 +52,7 @@ function findCovers(workspace: WorkspaceSvg): Edges[] {
     .translate(origin.x, origin.y)
     .scale(workspace.scale);
   const { a: scale, e: x, f: y } = matrix;
-  const boxes = workspace.covers.map((cover) => cover.getBoundingClientRect()).filter(({ width }) => width);
+  const boxes = workspace.covers.map(windowBox).filter(({ width }) => width);
   return boxes.map(({ left, top, right, bottom }) => ({
     left: (left - x) / scale - GAP,
     top: (top - y) / scale - GAP,

@@ -9,6 +9,7 @@ import {
   noEvent,
   setAttributes,
   setCssTransform,
+  windowBox,
 } from "../../base/utils";
 import { closePopups, hideChaff } from "../../widgets/chaff";
 import type { Metrics } from "./workspace_metrics";
@@ -295,7 +296,7 @@ export class Scrollbar {
       return;
     }
     const pointer = this.pointerAlongBar(event);
-    const { left, top, right, bottom } = this.svgHandle_.getBoundingClientRect();
+    const { left, top, right, bottom } = windowBox(this.svgHandle_);
     let offset = this.handlePosition_;
     if (pointer <= (this.horizontal_ ? left : top)) offset -= PAGE * this.handleLength_;
     else if (pointer >= (this.horizontal_ ? right : bottom)) offset += PAGE * this.handleLength_;

@@ -7,6 +7,7 @@ import {
 import { Coordinate } from "../../base/coordinate";
 import { BIG_NUM, Rect } from "../../base/rect";
 import type { ClientPosition } from "../../base/touch";
+import { windowBox } from "../../base/utils";
 import type { WorkspaceSvg } from "./workspace_svg";
 
 export function recordBlocksArea(workspace: WorkspaceSvg): void {
@@ -28,8 +29,10 @@ function extendBeyondWindow({ left, top, width, height }: Rect): Rect {
 }
 
 function measureDrawing(workspace: WorkspaceSvg): Rect | null {
-  const box = workspace.getParentSvg()?.getBoundingClientRect();
-  return box ? new Rect(box.left, box.top, box.width, box.height) : null;
+  const svg = workspace.getParentSvg();
+  if (!svg) return null;
+  const { left, top, width, height } = windowBox(svg);
+  return new Rect(left, top, width, height);
 }
 
 /** Whether the drawing still lies on the screen where it was when its areas were recorded. */
