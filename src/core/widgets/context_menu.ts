@@ -61,7 +61,7 @@ export function position_(menu: Menu, event: PointerLikeEvent, rtl: boolean): vo
   const y = event.clientY + viewport.top;
   createWidget_(menu);
   const size = menu.getSize();
-  // Right to left the menu opens to the right of its pointer too: both boxes move by its width.
+  // Right to left the menu hangs to the left of its container: both boxes move by its width.
   const shift = rtl ? size.width : 0;
   const anchor = { top: y, bottom: y, left: x + shift, right: x + shift };
   const shiftedViewport = { ...viewport, left: viewport.left + shift, right: viewport.right + shift };
