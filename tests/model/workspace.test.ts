@@ -52,10 +52,14 @@ it("redoes what happened to a block that was cut and pasted at once", async () =
   expect(number().getFieldValue("NUM")).toBe("2");
 });
 
-it("keeps the order of its stacks in a saved project", () => {
-  load(workspace, block("stop", "a", "", at(100, 200)), block("stop", "b", "", at(270, 191)));
-  // Now it lies a hundredth of a unit lower than the first one.
-  find(workspace, "b").moveBy(0, 0.11);
+// A unit to the right counts as a 19th of a unit to the bottom: both times the fraction would decide.
+it.each([
+  { name: "left to right", RTL: false, way: [170, -9 + 0.11] },
+  { name: "right to left", RTL: true, way: [191.5, 10] },
+])("keeps the order of its stacks in a saved project, $name", ({ RTL, way: [x, y] }) => {
+  workspace.RTL = RTL;
+  load(workspace, block("stop", "a", "", at(100, 200)), block("stop", "b", "", at(100, 200)));
+  find(workspace, "b").moveBy(x, y);
   const order = () => workspace.getTopBlocks(true).map(({ id }) => id);
   const before = order();
   Xml.clearWorkspaceAndLoadFromXml(Xml.workspaceToDom(workspace), workspace);

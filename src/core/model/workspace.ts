@@ -1,4 +1,4 @@
-import type { Coordinate } from "../base/coordinate";
+import { Coordinate } from "../base/coordinate";
 import { makers } from "../base/makers";
 import type { Box } from "../base/rect";
 import { Tessary } from "../base/tessary";
@@ -23,6 +23,8 @@ export type TopComment = WorkspaceComment | ZorbicBlockComment;
 export class Workspace {
   /** Degrees by which the line that sorts blocks from top to bottom is tilted. */
   static readonly SCAN_ANGLE = 3;
+  /** So much lower counts what lies one unit farther from where reading starts. */
+  static readonly TILT = Math.sin(toRadians(Workspace.SCAN_ANGLE));
   /** Every workspace that is not disposed. */
   static readonly WorkspaceDB_ = workspaces;
 
@@ -138,16 +140,19 @@ export class Workspace {
     );
   }
 
-  /** By whole numbers, as a project is saved: opened again, rows that lie beside each other would change their order. */
   private fromTopToBottom<T>(items: readonly T[], place: (item: T) => Coordinate): T[] {
-    const tilt = Math.sin(toRadians(Workspace.SCAN_ANGLE)) * (this.RTL ? -1 : 1);
     return items
       .map((item) => {
         const { x, y } = place(item);
-        return { item, height: roundPlace(y) + tilt * roundPlace(x) };
+        return { item, rank: Workspace.rankOf(new Coordinate(this.mirrored(x), y)) };
       })
-      .sort((a, b) => a.height - b.height)
+      .sort((a, b) => a.rank - b.rank)
       .map(({ item }) => item);
+  }
+
+  /** Sorts from top to bottom. By whole numbers, as projects hold places: opened again, they would run in another order. */
+  static rankOf({ x, y }: Coordinate): number {
+    return roundPlace(y) + Workspace.TILT * roundPlace(x);
   }
 
   /** Every block: ordered, each stack from its top down; else level by level. */

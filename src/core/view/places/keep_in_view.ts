@@ -2,10 +2,11 @@ import { Coordinate } from "../../base/coordinate";
 import { onceForAll } from "../../base/once_for_all";
 import { Size } from "../../base/size";
 import * as Events from "../../model/events";
+import { Workspace } from "../../model/workspace";
 import type { WorkspaceSvg } from "../workspace/workspace_svg";
 import { FormerPlaces } from "./former_places";
 import { findRoom, isNear, placeInRoom, type Room, type Shape, shapeOfGrip, shapeOfStack } from "./room";
-import { putInOrder, rankOf } from "./rows_in_order";
+import { putInOrder } from "./rows_in_order";
 
 /** A stack or a note, in workspace units. */
 interface Thing extends Shape {
@@ -71,7 +72,7 @@ function bringBack(things: readonly Thing[], former: FormerPlaces, room: Room, a
     .recall(things, room)
     .map((thing) => ({ ...thing, to: placeInRoom(thing, thing.from, room) }));
   if (areRows) {
-    moves.sort((a, b) => rankOf(a.seen) - rankOf(b.seen));
+    moves.sort((a, b) => Workspace.rankOf(a.seen) - Workspace.rankOf(b.seen));
     const settled = moves.filter(({ isSettled }) => isSettled);
     // What somebody puts down beside others may lie anywhere.
     putInOrder(settled.length ? settled : moves, room);

@@ -1,12 +1,9 @@
 import { Coordinate } from "../../base/coordinate";
 import type { Size } from "../../base/size";
-import { roundPlace, toRadians } from "../../base/utils";
 import { Workspace } from "../../model/workspace";
 import { findFreeHeights, GAP, isNear, ROUNDING_ERROR, type Room } from "./room";
 
-/** In the order of the rows, one that lies farther right counts as a little lower. */
-const TILT = Math.sin(toRadians(Workspace.SCAN_ANGLE));
-/** Between rows that lie beside each other: a saved project has whole numbers, and would change their order. */
+/** Between rows that lie beside each other: their order goes by whole numbers. */
 const STEP = 2;
 
 /** A row on its way into the view. */
@@ -15,11 +12,6 @@ export interface Row {
   rise: number;
   from: Coordinate;
   to: Coordinate;
-}
-
-/** What sorts rows from top to bottom, as the workspace does. */
-export function rankOf({ x, y }: Coordinate): number {
-  return roundPlace(y) + TILT * roundPlace(x);
 }
 
 /**
@@ -64,10 +56,10 @@ function findHeights(rows: readonly Row[], lowest: readonly number[], share: num
 function distanceBetween(upper: Row, lower: Row, share: number): number {
   const toTheRight = lower.to.x - upper.to.x;
   const isBeside = toTheRight >= upper.size.width || -toTheRight >= lower.size.width;
-  const inOrder = STEP - TILT * toTheRight;
+  const inOrder = STEP - Workspace.TILT * toTheRight;
   const needed = isBeside ? inOrder : Math.max(inOrder, share * (upper.size.height + GAP + lower.rise));
   // Two that lie still may stay as close as somebody left them.
   const lieStill = isNear(upper.from, upper.to) && isNear(lower.from, lower.to);
-  const areInOrder = rankOf(upper.to) <= rankOf(lower.to);
+  const areInOrder = Workspace.rankOf(upper.to) <= Workspace.rankOf(lower.to);
   return lieStill && areInOrder ? Math.min(needed, lower.to.y - upper.to.y) : needed;
 }
