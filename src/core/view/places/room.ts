@@ -6,8 +6,10 @@ import type { BlockSvg } from "../block/block_svg";
 import { getFreeView } from "../workspace/workspace_metrics";
 import type { WorkspaceSvg } from "../workspace/workspace_svg";
 
-/** Pixels of each thing that stay in view, and that stay free behind a row for its next block. */
-const MARGIN = 25;
+/** Pixels of each thing that stay in view: enough to take hold of it. */
+const GRIP = 25;
+/** Pixels that stay free behind a row for its next block. */
+const ROOM_BEHIND = 25;
 /** Workspace units between things that make room for each other. */
 export const GAP = 10;
 /** Places that lie no farther apart, in workspace units, are the same. */
@@ -71,13 +73,13 @@ export function shapeOfStack(stack: BlockSvg): Shape {
   const rise = stack.getHeightWidth(true).height - stack.height;
   const size = new Size(width, height - rise);
   const isRow = stack.getChildren(false).some((child) => !child.isShadow());
-  const hasToShow = new Size((isRow ? width : 0) + MARGIN / scale, size.height);
+  const hasToShow = new Size(isRow ? width + ROOM_BEHIND / scale : GRIP / scale, size.height);
   return { ...firstBlock, size, rise, hasToShow };
 }
 
 /** Of the part by which a hand takes hold of something. */
 export function shapeOfGrip(size: Size, scale: number): Shape {
-  const hasToShow = new Size(Math.min(MARGIN / scale, size.width), Math.min(MARGIN / scale, size.height));
+  const hasToShow = new Size(Math.min(GRIP / scale, size.width), Math.min(GRIP / scale, size.height));
   const mayHide = new Size(size.width - hasToShow.width, size.height - hasToShow.height);
   return { size, rise: 0, mayHide, hasToShow };
 }
