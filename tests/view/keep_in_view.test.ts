@@ -181,6 +181,15 @@ describe("a page that keeps rows whole", () => {
     },
   );
 
+  test("rows beside each other make no room for each other", () => {
+    load(workspace, row("a", 2, 100, 500), row("b", 2, 400, 500));
+    look(800, 300);
+    expect([place("a"), place("b")]).toEqual([
+      [100, 300 - 64],
+      [400, 300 - 64],
+    ]);
+  });
+
   test("in a narrow view no row lies behind another one as long as there is room", () => {
     const rows = [row("a", 4, 525, 75), row("b", 4, 842, 238), row("c", 5, 526, 261), row("d", 7, 736, 325)];
     load(workspace, ...rows);
