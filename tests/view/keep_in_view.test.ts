@@ -181,6 +181,15 @@ describe("a page that keeps rows whole", () => {
     },
   );
 
+  test("rows that another one pushes up keep their order, also where a fraction decides", () => {
+    load(workspace, row("a", 1, 100, 100), row("b", 1, 200, 95), row("c", 4, 180, 300));
+    find(workspace, "a").moveBy(0, 0.4);
+    find(workspace, "b").moveBy(0, -0.4);
+    look(800, 232.3);
+    expect(place("b")[1]).toBeCloseTo(232.3 - 64 - 10 - 64);
+    expect(workspace.getTopBlocks(true).map(({ id }) => id)).toEqual(["a", "b", "c"]);
+  });
+
   test("rows beside each other make no room for each other", () => {
     load(workspace, row("a", 2, 100, 500), row("b", 2, 400, 500));
     look(800, 300);

@@ -1,5 +1,6 @@
 import { Coordinate } from "../../base/coordinate";
 import type { Size } from "../../base/size";
+import { roundPlace } from "../../base/utils";
 import { Workspace } from "../../model/workspace";
 import { findFreeHeights, GAP, isNear, ROUNDING_ERROR, type Room } from "./room";
 
@@ -58,8 +59,9 @@ function distanceBetween(upper: Row, lower: Row, share: number): number {
   const isBeside = toTheRight >= upper.size.width || -toTheRight >= lower.size.width;
   const inOrder = STEP - Workspace.TILT * toTheRight;
   const needed = isBeside ? inOrder : Math.max(inOrder, share * (upper.size.height + GAP + lower.rise));
-  // Two that lie still may stay as close as somebody left them.
+  // Two that lie still may stay as close as somebody left them. In whole numbers: others may push both by a fraction.
+  const apart = roundPlace(lower.to.y) - roundPlace(upper.to.y);
   const lieStill = isNear(upper.from, upper.to) && isNear(lower.from, lower.to);
   const areInOrder = Workspace.rankOf(upper.to) <= Workspace.rankOf(lower.to);
-  return lieStill && areInOrder ? Math.min(needed, lower.to.y - upper.to.y) : needed;
+  return lieStill && areInOrder ? Math.min(needed, apart) : needed;
 }
