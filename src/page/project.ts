@@ -40,15 +40,11 @@ export function finishEditing(workspace: WorkspaceSvg): void {
 export function replaceProject(workspace: WorkspaceSvg, xml: Element): void {
   finishEditing(workspace);
   const before = workspaceToXmlString();
-  const replaceBy = (project: Element) => {
-    workspace.clear();
-    Xml.domToWorkspace(project, workspace);
-  };
   Events.inNewGroup(() => {
     try {
-      replaceBy(xml);
+      Xml.clearWorkspaceAndLoadFromXml(xml, workspace);
     } catch (failure) {
-      replaceBy(Xml.textToDom(before));
+      Xml.clearWorkspaceAndLoadFromXml(Xml.textToDom(before), workspace);
       throw failure;
     }
   });
