@@ -28,7 +28,8 @@ const WRITE_LIMIT_MS = 5000;
 /** A platform may fail the writes of a lost link before it reports the loss. */
 const LOSS_REPORT_MS = 50;
 const CHUNK_PAUSE_MS = 20;
-const PING_TIMEOUT_MS = 2000;
+/** For callers that give no time; the page gives its own. */
+const DEFAULT_PING_LIMIT_MS = 2000;
 const RELEASE_SEND_LIMIT_MS = 1000;
 const BYE_LIMIT_MS = 800;
 /** The robot reads the command and closes its side before the link goes. */
@@ -134,7 +135,7 @@ export class RovanelBleManager {
         timer: setTimeout(() => {
           this._forgetPing(ping);
           resolve(null);
-        }, timeoutMs || PING_TIMEOUT_MS),
+        }, timeoutMs || DEFAULT_PING_LIMIT_MS),
         complete: resolve,
       };
       this._pendingPings.push(ping);
