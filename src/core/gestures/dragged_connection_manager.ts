@@ -7,7 +7,7 @@ import { connectDropped, findAvailableConnections, findCandidate } from "./drag_
 
 /**
  * A simpler preview of a drop than the insertion markers, with the same operations: a line at the connection that the
- * dragged stack would join, while all other blocks stay where they are.
+ * dragged stack would join, while all other blocks stay where they are. No editor here uses it; a host page may.
  */
 export class DraggedConnectionManager {
   private readonly topBlock_: BlockSvg;
