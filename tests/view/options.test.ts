@@ -110,12 +110,13 @@ test("the registered default toolbox stands in for a missing one", () => {
   expect(() => new Options({ toolbox: "<block/>" })).toThrow();
 });
 
-test("the default toolbox finds its icons in the media folder, wherever the page lies", () => {
+test("the default toolbox, or a part of it, finds its icons in the media folder, wherever the page lies", () => {
   Tessary.defaultToolbox = '<xml><category iconURI="../media/icon.svg"/></xml>';
   const icon = ({ languageTree }: Options) => languageTree?.firstElementChild?.getAttribute("iconURI");
-  for (const toolbox of [undefined, Tessary.defaultToolbox]) {
+  const part = '<xml><category iconURI="../media/icon.svg"/><category/></xml>';
+  for (const toolbox of [undefined, Tessary.defaultToolbox, part]) {
     expect(icon(new Options({ media: "far/$&/", toolbox }))).toBe("far/$&/icon.svg");
   }
   const own = '<xml><category iconURI="../media/own.svg"/></xml>';
-  expect(icon(new Options({ toolbox: own }))).toBe("../media/own.svg");
+  expect(icon(new Options({ media: "far/", toolbox: own }))).toBe("../media/own.svg");
 });

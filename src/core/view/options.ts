@@ -152,7 +152,7 @@ export class Options {
     if (!tree) return null;
     if (typeof tree !== "string") return tree instanceof Element ? tree : null;
     const root = textToDom(tree);
-    if (pathToMedia && tree === Tessary.defaultToolbox) findIcons(root, pathToMedia);
+    if (pathToMedia) findIcons(root, pathToMedia);
     return root;
   }
 }
@@ -166,6 +166,8 @@ function readToolbox(dictionary: InjectionOptions, pathToMedia: string): Element
 function findIcons(toolbox: Element, pathToMedia: string): void {
   for (const category of toolbox.querySelectorAll("category[iconURI]")) {
     const address = category.getAttribute("iconURI") ?? "";
+    // A host page's toolbox may hold some of the library's categories beside its own.
+    if (!Tessary.defaultToolbox.includes(`iconURI="${address}"`)) continue;
     category.setAttribute(
       "iconURI",
       address.replace(/^\.\.\/media\//, () => pathToMedia),
