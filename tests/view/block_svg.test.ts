@@ -180,6 +180,19 @@ describe("grid and neighbours", () => {
     expectConnectionsInPlace();
   });
 
+  test("a block that moves aside hides no other one", async () => {
+    const [follower, beyond] = [block("stop", "b", "", at(194, 100)), block("stop", "c", "", at(215, 150))];
+    load(workspace, block("stop", "a", "", at(100, 100)), follower, beyond);
+    await settle();
+    find(workspace, "a").bumpNeighbours_();
+    expect([placeOf("a"), placeOf("c")]).toEqual([
+      [100, 100],
+      [215, 150],
+    ]);
+    expect(placeOf("b")).not.toEqual([194, 100]);
+    expect(placeOf("b")).not.toEqual([212, 148]);
+  });
+
   test("the moves after a drop belong to its undo step, and not to a deleted block", async () => {
     load(
       workspace,

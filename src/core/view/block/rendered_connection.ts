@@ -4,6 +4,7 @@ import { sizes } from "../../base/sizes";
 import { Tessary } from "../../base/tessary";
 import { createSvgElement } from "../../base/utils";
 import { Connection } from "../../model/connection";
+import { uncoverBlocks } from "../places/free_place";
 import { placeConnections } from "../renderers/block_drawing";
 import type { BlockSvg } from "./block_svg";
 
@@ -118,6 +119,7 @@ export class RenderedConnection extends Connection {
     if (!isSelected) root.addSelect();
     root.moveBy(root.RTL ? -dx : dx, dy);
     if (!isSelected) root.removeSelect();
+    uncoverBlocks(root);
   }
 
   /** Takes the connection out of the search, or back into it. */
