@@ -148,6 +148,21 @@ describe("a drop is one step back", () => {
   });
 });
 
+test("what is left to do after a drop is done before the next drag, also when that takes the block", async () => {
+  closeEditor(workspace);
+  workspace = openEditor({ scrollbars: true, grid: { spacing: 20, snap: true } });
+  await show(block("start", "start", "", at(110, 110)), block("stop", "stop", "", at(510, 110)));
+  press("start").move(46, 46).release();
+  const hand = press("stop").move(0, 46);
+  expect(place("start")).toEqual([150, 150]);
+  hand.release();
+  const next = press("stop");
+  Events.laterInGroup(0, () => find(workspace, "stop").dispose());
+  next.move(46, 46).release();
+  const isAtRest = workspace.getParentSvg().contains(workspace.getCanvas());
+  expect([program(workspace), isAtRest]).toEqual(["start", true]);
+});
+
 describe("at the lower edge of a page that keeps rows whole, where all lie at one height", () => {
   const LOWEST = 600 - 64;
 

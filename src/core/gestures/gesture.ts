@@ -280,7 +280,10 @@ export class Gesture {
   /** A drag that can't begin ends the gesture, and with it the undo step. */
   private beginDrag_(): void {
     try {
-      this.updateIsDragging_();
+      // What the last drop left to do would be left out: nothing moves of itself during a drag.
+      Events.finishActions();
+      // That may have deleted the block.
+      if (!this.isEnding_) this.updateIsDragging_();
     } catch (failure) {
       if (!this.isEnding_) this.cancel();
       throw failure;
