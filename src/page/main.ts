@@ -9,6 +9,7 @@ import { setupRobotControls } from "./robot_controls";
 import { endLinkWithPage } from "./robot_link";
 import { state } from "./state";
 import { startAutosave } from "./store_project";
+import { answerBesideThumb } from "./taps";
 import { showToast } from "./toasts";
 import { setupVisibilityToggle } from "./visibility";
 
@@ -19,6 +20,7 @@ setupProjectFiles();
 startAutosave();
 setupSendButtons();
 endLinkWithPage();
+answerBesideThumb();
 onClick("backBtn", () => {
   if (history.length > 1) history.back();
 });

@@ -6,7 +6,9 @@ import {
   openFile,
   openStoppedEditor,
   PROJECT,
+  paletteBlock,
   robotLines,
+  stacks,
   toast,
 } from "../support/editor_page";
 import { expect, test } from "../support/page_gestures";
@@ -63,6 +65,41 @@ test("a menu that lies over the main button leaves with the first tap on it", as
   await expect(page.locator(".tessaryContextMenu")).toBeVisible();
   await connectRobot(page);
   await expect(page.locator(".tessaryContextMenu")).toBeHidden();
+});
+
+test("while a thumb holds the tablet, the other hand copies a row and connects the robot", async ({
+  page,
+  finger,
+  secondFinger,
+}) => {
+  await openStoppedEditor(page, PROJECT);
+  await finger.press({ x: 30, y: 600 });
+  const { x = 0, y = 0 } = (await stacks(page).boundingBox()) ?? {};
+  await secondFinger.hold({ x: x + 20, y: y + 20 }, 800);
+  await secondFinger.tap(page.getByText("Duplicar"));
+  await page.clock.runFor(100);
+  await expect(stacks(page)).toHaveCount(2);
+  const mainButton = page.locator("#floatingLoadBtn");
+  await secondFinger.tap(mainButton);
+  await expect(mainButton).toHaveText("Cargar al robot");
+});
+
+test("neither a second thumb on the main button nor a palm beside a drag connects the robot", async ({
+  page,
+  finger,
+  secondFinger,
+}) => {
+  await openStoppedEditor(page, PROJECT);
+  const mainButton = page.locator("#floatingLoadBtn");
+  await finger.press({ x: 30, y: 600 });
+  await secondFinger.hold(mainButton, 800);
+  await finger.release();
+  await finger.press(paletteBlock(page, "rovanel_stop"));
+  await finger.move(0, 300);
+  await secondFinger.tap(mainButton);
+  await finger.release();
+  await page.clock.runFor(1000);
+  await expect(mainButton).toHaveText("Conectar");
 });
 
 test("what goes wrong with the link is told", async ({ page }) => {
