@@ -11,7 +11,7 @@ import { Hand } from "../support/gestures";
 import { textOf } from "../support/projects";
 import { actions } from "../support/random_actions";
 import { expectCopyToFollow, expectUndoToGiveBackEverything, seeds } from "../support/random_edits";
-import { at, block, find, load, transformOf } from "../support/test_blocks";
+import { at, block, find, load, slotBlock, transformOf } from "../support/test_blocks";
 
 const SEEDS = seeds(100);
 
@@ -98,6 +98,24 @@ it("takes back a comment out of a block's menu together with the blocks that it 
   expect(textOf(workspace)).not.toBe(before);
   workspace.undo(false);
   expect([textOf(workspace), workspace.hasUndoStack()]).toEqual([before, false]);
+});
+
+it.each([
+  ["one step", Events.inNewGroup],
+  ["two steps that are undone at once", (edit: () => void) => edit()],
+])("gives a note its place again when its block grew and was deleted in %s", (_how, run) => {
+  const workspace = openStackedEditor();
+  const note = '<comment pinned="true" x="500" y="300" w="200" h="100">why</comment>';
+  load(workspace, block("forward", "f").replace("</block>", `${note}</block>`));
+  vi.runAllTimers();
+  workspace.clearUndo();
+  run(() => {
+    slotBlock(find(workspace, "f"))?.setFieldValue("1000", "NUM");
+    find(workspace, "f").dispose();
+  });
+  vi.runAllTimers();
+  while (workspace.hasUndoStack()) workspace.undo(false);
+  expect(find(workspace, "f").comment?.getXY()).toMatchObject({ x: 500, y: 300 });
 });
 
 it("leaves a loop where it is when another one that was inside would wrap it, and then lands elsewhere", () => {

@@ -111,9 +111,9 @@ export class ZorbicBlockComment extends Comment {
   /** For a comment from a file: first its block has to be drawn and placed. */
   openLater(): void {
     this.isPinned_ = true;
-    setTimeout(() => {
+    Events.laterInGroup(1, () => {
       if (this.workspace) this.showWithBlock();
-    }, 1);
+    });
   }
 
   override hideWithBlock(): void {

@@ -314,7 +314,11 @@ export class Workspace {
     const events = Events.filter(step.map(copyEvent), redo);
     Events.withoutUndo(() => {
       Events.withoutEvents(() => Tessary.selected?.unselect());
-      for (const event of events) event.run(redo);
+      for (const event of events) {
+        event.run(redo);
+        // Opens the notes of blocks that came back: only open ones keep their place beside a block that changes next.
+        Events.finishActions();
+      }
       for (const event of events) event.finish(redo);
     });
   }
