@@ -42,6 +42,8 @@ it.each(SEEDS)("gives back every earlier place on the canvas, drawn as after a l
   const toolbox = `<xml>${block("forward", "")}${block("set", "")}</xml>`;
   const options = { scrollbars: true, comments: true, toolbox };
   const workspace = open({ ...options, horizontalLayout: open === openEditor });
+  // There a row that is put down also leaves what it would hide.
+  workspace.keepsRowsWhole = open === openEditor;
   expectUndoToGiveBackEverything(workspace, seed, undefined, undefined, actions);
 
   const edited = drawing(workspace);
