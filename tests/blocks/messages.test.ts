@@ -27,7 +27,9 @@ function choose(type: string, label: string): void {
 }
 
 test("a message from the palette is the same one after any undo and redo", async () => {
-  vi.spyOn(Tessary, "prompt").mockImplementation((_question, _name, answer) => answer("go"));
+  vi.spyOn(Tessary, "prompt").mockImplementation(
+    (_question, _name, answer) => void setTimeout(answer, 0, "go"),
+  );
   const palette = workspace.getFlyout();
   const hat = palette
     ?.getWorkspace()

@@ -120,11 +120,14 @@ export function createVariable(workspace: Workspace, callback?: IdCallback | nul
       }
       // A list or message that the palette already names becomes real; a plain variable is always new.
       const potential = type && workspace.getPotentialVariableMap();
-      const variable =
-        (potential && realizePotentialVar(name, type, workspace, false)) ||
-        workspace.createVariable(name, type, null, isLocal, isCloud);
-      tickInPalette(workspace, variable);
-      callback?.(variable.getId());
+      // With what the callback does: a host's dialog may answer long after the menu has ended its own undo step.
+      Events.inGroup(() => {
+        const variable =
+          (potential && realizePotentialVar(name, type, workspace, false)) ||
+          workspace.createVariable(name, type, null, isLocal, isCloud);
+        tickInPalette(workspace, variable);
+        callback?.(variable.getId());
+      });
     },
     message(title),
     type,
