@@ -9,6 +9,7 @@ import { svgResize } from "../../src/core/view/workspace/svg_resize";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { bodyOf, closeEditor, eventsOf, openEditor, program } from "../support/editor";
 import { type Device, Hand } from "../support/gestures";
+import { textOf } from "../support/projects";
 import { at, block, find, load, settle, slotBlock, stack } from "../support/test_blocks";
 
 let workspace: WorkspaceSvg;
@@ -219,6 +220,7 @@ test("a definition stays when it is dropped on the palette while something calls
   defineBlock("procedures_definition", () => ({ message0: "%1", args0: [signature], nextStatement: null }));
   Blocks.procedures_prototype = { ...Blocks.stop, getProcCode: () => "dance" };
   const definition = `<block type="procedures_definition" id="definition" ${at(100, 300)}>
+    <comment pinned="true" x="300" y="400" w="200" h="100">why</comment>
     <statement name="custom_block"><shadow type="procedures_prototype"/></statement></block>`;
   const alert = vi.spyOn(window, "alert").mockReturnValue();
   for (const called of ["dance", "sing"]) {
@@ -226,9 +228,11 @@ test("a definition stays when it is dropped on the palette while something calls
     workspace.clear();
     await show(definition, block("procedures_call", "call", "", at(400, 300)));
     workspace.clearUndo();
+    const before = textOf(workspace);
     new Hand().press(find(workspace, "definition").getSvgRoot()).moveTo({ x: 500, y: 5 }).release();
     await settle(20);
     const isRefused = called === "dance";
+    expect(textOf(workspace) === before).toBe(isRefused);
     expect([workspace.getBlockById("definition") !== null, workspace.hasUndoStack()]).toEqual([
       isRefused,
       !isRefused,

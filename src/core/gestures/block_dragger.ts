@@ -101,7 +101,6 @@ export class BlockDragger {
     const group = Events.getGroup();
     let hasDeleted = false;
     try {
-      this.dragIconData_ = [];
       this.fireEndDragEvent_(isOutside);
       block.setMouseThroughStyle(false);
       disconnectUiStop();
@@ -113,6 +112,7 @@ export class BlockDragger {
         if (!hasDeleted) this.putDown_(currentDragDeltaXY);
       }
     } finally {
+      this.dragIconData_ = [];
       this.deleteSigns_.end(hasDeleted);
     }
     if (isOutside) {
@@ -129,6 +129,8 @@ export class BlockDragger {
   /** For a definition, which stands at the top of its stack. */
   private putBack_(): void {
     this.draggingBlock_.moveOffDragSurface_(this.startXY_);
+    // Its notes have followed it.
+    this.dragIcons_(new Coordinate());
     this.draggingBlock_.setDragging(false);
     this.draggingBlock_.setDeleteStyle(false);
     // The drag ends first: the page's own dialog stops everything.
