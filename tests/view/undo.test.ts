@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { SNAP_RADIUS } from "../../src/core/base/constants";
 import { Tessary } from "../../src/core/base/tessary";
+import { roundPlace } from "../../src/core/base/utils";
 import * as Events from "../../src/core/model/events";
 import * as Xml from "../../src/core/model/xml";
 import { blockCommentOption } from "../../src/core/view/menus/context_menu_options";
@@ -30,7 +31,7 @@ function drawing(workspace: WorkspaceSvg): object {
     const outline = block.blockFrameElement_.getAttribute("d");
     const connections = block
       .getConnections_(true)
-      .map(({ inDB_, x_, y_ }) => `${inDB_} ${Math.round(x_ - x)} ${Math.round(y_ - y)}`);
+      .map(({ inDB_, x_, y_ }) => `${inDB_} ${roundPlace(x_ - x)} ${roundPlace(y_ - y)}`);
     return [block.id, { outline, connections, place: block.getParent() && transformOf(block) }];
   });
   return Object.fromEntries(blocks);
