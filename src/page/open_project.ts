@@ -1,7 +1,8 @@
+import * as Events from "../core/model/events";
 import * as Xml from "../core/model/xml";
 import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { inputText } from "./elements";
-import { type Project, replaceProject, setProjectName } from "./project";
+import { type Project, replaceProject, setProjectName, uncoverRows } from "./project";
 import { state } from "./state";
 import { isChanged, isCopyNewer, readCopy, settle, takeUpChanges } from "./store_project";
 import { showToast } from "./toasts";
@@ -15,6 +16,7 @@ export function openLastProject(workspace: WorkspaceSvg): void {
   const siteProject = inputText("code_xml");
   if (isEmpty(siteProject)) openCopy(workspace);
   else openSiteProject(workspace, siteProject);
+  Events.withoutUndo(() => uncoverRows(workspace));
 }
 
 function openCopy(workspace: WorkspaceSvg): void {

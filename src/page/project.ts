@@ -1,5 +1,6 @@
 import * as Events from "../core/model/events";
 import * as Xml from "../core/model/xml";
+import { uncoverBlocks } from "../core/view/places/free_place";
 import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { hideChaff } from "../core/widgets/chaff";
 import { find, inputText } from "./elements";
@@ -43,9 +44,15 @@ export function replaceProject(workspace: WorkspaceSvg, xml: Element): void {
   Events.inNewGroup(() => {
     try {
       Xml.clearWorkspaceAndLoadFromXml(xml, workspace);
+      uncoverRows(workspace);
     } catch (failure) {
       Xml.clearWorkspaceAndLoadFromXml(Xml.textToDom(before), workspace);
       throw failure;
     }
   });
+}
+
+/** They may have been stored close together in a larger view, or before a drop had come to rest. */
+export function uncoverRows(workspace: WorkspaceSvg): void {
+  workspace.getTopBlocks().forEach(uncoverBlocks);
 }

@@ -5,12 +5,14 @@ import {
   editorReady,
   fillHostInputs,
   openEditor,
+  openFile,
   openStoppedEditor,
   PROJECT,
   paletteBlock,
   robotLines,
   stacks,
   storedProject,
+  toast,
 } from "../support/editor_page";
 import { expect, type PageHand, test } from "../support/page_gestures";
 
@@ -139,6 +141,19 @@ for (const [name, isThrownAway, addresses, rows] of [
     await expect(stacks(page)).toHaveCount(rows);
   });
 }
+
+test("a row that was stored under another one, where it would drive unseen, comes into the open", async ({
+  page,
+}) => {
+  const stop = (rest: string) => `<block type="rovanel_stop" ${rest}</block>`;
+  const row = stop(`x="300" y="300"><next>${stop(">")}</next>`);
+  const project = `<xml>${stop('x="300" y="300">')}${row}</xml>`;
+  await openEditor(page, project);
+  await stacks(page).first().tap({ trial: true });
+  await openFile(page, "tapado.xml", project);
+  await expect(toast(page, "Abierto")).toBeVisible();
+  await stacks(page).first().tap({ trial: true });
+});
 
 test("stored text that is no project gives way to one", async ({ page }) => {
   await openEditor(page, "not XML");
