@@ -12,6 +12,10 @@ export function doOverlap(a: Edges, b: Edges): boolean {
   return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
 }
 
+export function moveEdges({ left, top, right, bottom }: Edges, { x, y }: Coordinate): Edges {
+  return { left: left + x, top: top + y, right: right + x, bottom: bottom + y };
+}
+
 /** A corner and the size, as the browser gives them for drawings. */
 export interface Box {
   x: number;

@@ -1,11 +1,10 @@
-import { Coordinate } from "../../base/coordinate";
 import * as Touch from "../../base/touch";
 import { changeObscuredShadowIds } from "../../model/blocks_utils";
 import * as Events from "../../model/events";
 import { buildBlock } from "../../model/new_block";
 import * as Xml from "../../model/xml";
 import type { BlockSvg } from "../block/block_svg";
-import { findFreePlace } from "../places/free_place";
+import { moveToFreePlace } from "../places/free_place";
 
 /** Where a copy made by touch lies beside its original, in workspace units. */
 const COPY_OFFSET = 100;
@@ -26,7 +25,7 @@ export function duplicateAndDragCallback(
     setTimeout(() => {
       if (!oldBlock.workspace || !oldBlock.getSvgRoot()) throw new Error("oldBlock is not rendered.");
       if (isMouse) dragCopy(oldBlock, fakePress(event, menuEvent));
-      else copyBlock(oldBlock, findPlaceBeside);
+      else copyBlock(oldBlock, moveBeside);
     }, 0);
   };
 }
@@ -35,33 +34,30 @@ function dragCopy(oldBlock: BlockSvg, press: Touch.PointerLikeEvent): void {
   const { workspace } = oldBlock;
   workspace.cancelCurrentGesture();
   Events.inGroupUntilDrop(() => {
-    const copy = copyBlock(oldBlock, (_copy, place) => place);
+    const copy = copyBlock(oldBlock);
     workspace.startDragWithFakeEvent(press, copy);
     return workspace.isDragging();
   });
 }
 
-/** @param findPlace Given where the original lies. */
-function copyBlock(
-  oldBlock: BlockSvg,
-  findPlace: (copy: BlockSvg, place: Coordinate) => Coordinate,
-): BlockSvg {
+/** @param move Takes the copy, which lies on the original, to its own place. */
+function copyBlock(oldBlock: BlockSvg, move?: (copy: BlockSvg) => void): BlockSvg {
   const { workspace } = oldBlock;
   const build = () => {
     const copy = Xml.domToBlock(Xml.blockToDom(oldBlock), workspace) as BlockSvg;
     changeObscuredShadowIds(copy);
     if (!copy.getSvgRoot()) throw new Error("newBlock is not rendered.");
-    const place = oldBlock.getRelativeToSurfaceXY();
-    Xml.placeStack(copy, place.x, place.y, workspace.getWidth());
-    const { x, y } = Coordinate.difference(findPlace(copy, place), place);
-    copy.moveBy(x, y);
+    const { x, y } = oldBlock.getRelativeToSurfaceXY();
+    Xml.placeStack(copy, x, y, workspace.getWidth());
+    move?.(copy);
     return copy;
   };
   return workspace.withoutResizes(() => buildBlock(workspace, build));
 }
 
-function findPlaceBeside(copy: BlockSvg, { x, y }: Coordinate): Coordinate {
-  return findFreePlace(copy, new Coordinate(x + (copy.RTL ? -COPY_OFFSET : COPY_OFFSET), y + COPY_OFFSET));
+function moveBeside(copy: BlockSvg): void {
+  copy.moveBy(copy.RTL ? -COPY_OFFSET : COPY_OFFSET, COPY_OFFSET);
+  moveToFreePlace(copy);
 }
 
 /** A press at the place where the menu was opened. */

@@ -8,7 +8,8 @@ import { buildBlock } from "../../model/new_block";
 import { WorkspaceComment } from "../../model/workspace_comment";
 import * as Xml from "../../model/xml";
 import type { BlockSvg } from "../block/block_svg";
-import { findFreePlace, looksLikeOne } from "../places/free_place";
+import { moveToFreePlace } from "../places/free_place";
+import { looksLikeOne } from "../places/outline";
 import { getFreeView } from "../workspace/workspace_metrics";
 import type { WorkspaceSvg } from "../workspace/workspace_svg";
 
@@ -31,10 +32,8 @@ function pasteBlock(workspace: WorkspaceSvg, element: Element): void {
     zorbicBlocksUtils.changeObscuredShadowIds(newBlock);
     const place = recordedPlace(element);
     if (place) {
-      if (workspace.RTL) place.x = -place.x;
-      const { x, y } = findFreePlace(newBlock, place);
-      Xml.placeStack(newBlock, place.x, place.y, workspace.getWidth());
-      newBlock.moveBy(x - place.x, y - place.y);
+      Xml.placeStack(newBlock, workspace.RTL ? -place.x : place.x, place.y, workspace.getWidth());
+      moveToFreePlace(newBlock);
     }
     return newBlock;
   });

@@ -1,11 +1,20 @@
-import { Coordinate } from "../../base/coordinate";
+import type { Coordinate } from "../../base/coordinate";
 import { onceForAll } from "../../base/once_for_all";
 import { Size } from "../../base/size";
 import * as Events from "../../model/events";
 import { Workspace } from "../../model/workspace";
 import type { WorkspaceSvg } from "../workspace/workspace_svg";
 import { FormerPlaces } from "./former_places";
-import { findRoom, isNear, placeInRoom, type Room, type Shape, shapeOfGrip, shapeOfStack } from "./room";
+import {
+  cornerOf,
+  findRoom,
+  isNear,
+  placeInRoom,
+  type Room,
+  type Shape,
+  shapeOfGrip,
+  shapeOfStack,
+} from "./room";
 import { putInOrder } from "./rows_in_order";
 
 /** A stack or a note, in workspace units. */
@@ -47,9 +56,7 @@ export function keepInView(workspace: WorkspaceSvg): void {
 
 function findStacks(workspace: WorkspaceSvg): Thing[] {
   return workspace.getTopBlocks().map((stack) => {
-    const { x, y } = stack.getRelativeToSurfaceXY();
-    const place = new Coordinate(stack.RTL ? x - stack.width : x, y);
-    return { ...shapeOfStack(stack), id: stack.id, item: stack, place };
+    return { ...shapeOfStack(stack), id: stack.id, item: stack, place: cornerOf(stack) };
   });
 }
 

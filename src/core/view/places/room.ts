@@ -84,6 +84,12 @@ export function shapeOfGrip(size: Size, scale: number): Shape {
   return { size, rise: 0, mayHide, hasToShow };
 }
 
+/** The upper left one of its first block. */
+export function cornerOf(stack: BlockSvg): Coordinate {
+  const { x, y } = stack.getRelativeToSurfaceXY();
+  return new Coordinate(stack.RTL ? x - stack.width : x, y);
+}
+
 export function edgesOf({ size, rise }: Pick<Shape, "size" | "rise">, { x, y }: Coordinate): Edges {
   return { left: x, top: y - rise, right: x + size.width, bottom: y + size.height };
 }
