@@ -231,7 +231,7 @@ export class Gesture {
     if ((takesBlock || this.hasExceededDragRadius_) && !this.canMove_()) this.cancel();
   };
 
-  /** Whether something moves with the pointer, or still may. */
+  /** Whether something moves with the pointer, or still may; a palette only counts once it scrolls. */
   private canMove_(): boolean {
     if (this.hasExceededDragRadius_) return this.isDragging();
     return !!this.targetBlock_ || !!this.startBubble_ || this.startWorkspace_.isDraggable();
