@@ -16,13 +16,13 @@ export function openLastProject(workspace: WorkspaceSvg): void {
   const siteProject = inputText("code_xml");
   if (isEmpty(siteProject)) openCopy(workspace);
   else openSiteProject(workspace, siteProject);
-  Events.withoutUndo(() => uncoverRows(workspace));
 }
 
 function openCopy(workspace: WorkspaceSvg): void {
   const { text, name } = readCopy();
   if (text && name) setProjectName(name);
   settle(isEmpty(text) || openText(text, workspace));
+  uncoverOpenedRows(workspace);
   document.addEventListener("visibilitychange", () => {
     if (!document.hidden) setTimeout(() => openNewerCopy(workspace), AFTER_RETURN);
   });
@@ -46,10 +46,17 @@ function openNewerCopy(workspace: WorkspaceSvg): void {
 function openSiteProject(workspace: WorkspaceSvg, text: string): void {
   settle(openText(text, workspace));
   const changes = takeUpChanges();
+  uncoverOpenedRows(workspace);
   if (!changes || state.isReadonly) return;
   if (!replaceBy(changes, workspace)) settle(false);
   // Where only places differ, the first undo would seem to do nothing.
   if (!isChanged()) workspace.clearUndo();
+}
+
+function uncoverOpenedRows(workspace: WorkspaceSvg): void {
+  Events.withoutUndo(() => uncoverRows(workspace));
+  // Even where their order is another one now, nobody has changed the program.
+  settle();
 }
 
 /** In one step to undo. False when it can't be built: then all stays as it was. */

@@ -81,7 +81,7 @@ function programIn(text: string): string {
 }
 
 /** @param isWhole Whether the editor shows all that it was to open. */
-export function settle(isWhole: boolean): void {
+export function settle(isWhole = settled.isWhole): void {
   settled = { program: programIn(workspaceToXmlString()), isWhole, copy: readCopy().text };
 }
 

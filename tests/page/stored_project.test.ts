@@ -18,9 +18,13 @@ import { expect, type PageHand, test } from "../support/page_gestures";
 
 const FROM_THE_FUTURE =
   '<xml><block type="from_the_future"></block><block type="rovanel_stop"></block></xml>';
+const HEAP_FROM_THE_FUTURE = `<xml><block type="from_the_future"></block>${["stop", "forward", "right"]
+  .map((name) => `<block type="rovanel_${name}" x="300" y="300"></block>`)
+  .join("")}</xml>`;
 
 for (const [name, { host = "", stored, rows }] of Object.entries({
   "a project that can't be built": { stored: FROM_THE_FUTURE, rows: 1 },
+  "a project that can't be built, whose rows lie on each other,": { stored: HEAP_FROM_THE_FUTURE, rows: 3 },
   "the tablet's project, where the host's can't be built,": {
     host: FROM_THE_FUTURE,
     stored: PROJECT,
