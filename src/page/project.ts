@@ -54,6 +54,6 @@ export function replaceProject(workspace: WorkspaceSvg, xml: Element): void {
 
 /** They may have been stored close together in a larger view, or before a drop had come to rest. */
 export function uncoverRows(workspace: WorkspaceSvg): void {
-  // The last ones first: the robot drives the rows from above, and those that stay are still the first.
-  workspace.getTopBlocks(true).reverse().forEach(uncoverBlocks);
+  // Down, the last ones first: so they keep their order, in which the robot drives them.
+  for (const row of workspace.getTopBlocks(true).reverse()) uncoverBlocks(row, null);
 }

@@ -3,6 +3,7 @@ import { makers } from "../../src/core/base/makers";
 import { Tessary } from "../../src/core/base/tessary";
 import * as Events from "../../src/core/model/events";
 import type { BlockSvg } from "../../src/core/view/block/block_svg";
+import { uncoverBlocks } from "../../src/core/view/places/free_place";
 import type { Grid } from "../../src/core/view/workspace/grid";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { openEditor } from "../support/editor";
@@ -191,6 +192,13 @@ describe("grid and neighbours", () => {
     ]);
     expect(placeOf("b")).not.toEqual([194, 100]);
     expect(placeOf("b")).not.toEqual([212, 148]);
+  });
+
+  test("what a fraction keeps in sight is hidden once the project is stored", () => {
+    load(workspace, block("stop", "a", "", at(100, 100)), block("stop", "b", "", at(110, 100)));
+    find(workspace, "b").moveBy(0.4, 0);
+    uncoverBlocks(find(workspace, "b"));
+    expect(placeOf("b")).not.toEqual([110.4, 100]);
   });
 
   test("the moves after a drop belong to its undo step, and not to a deleted block", async () => {

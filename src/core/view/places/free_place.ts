@@ -2,6 +2,7 @@ import { SNAP_RADIUS } from "../../base/constants";
 import { Coordinate } from "../../base/coordinate";
 import { doOverlap, moveEdges } from "../../base/rect";
 import { Size } from "../../base/size";
+import { roundPlace } from "../../base/utils";
 import type { BlockSvg } from "../block/block_svg";
 import { doHide, moveOutline, type Outline, outlineOf } from "./outline";
 import { cornerOf, findRoom, placeInRoom, type Room, shapeOfStack } from "./room";
@@ -9,22 +10,23 @@ import { cornerOf, findRoom, placeInRoom, type Room, shapeOfStack } from "./room
 /** Then everything is full, and a block may lie near others, or on them. */
 const MOST_TRIES = 500;
 
-/** Moves a stack off others if a block would be hidden there: nobody would see it, but the robot would drive it. */
-export function uncoverBlocks(stack: BlockSvg): void {
+/**
+ * Moves a stack off others if a block would be hidden there: nobody would see it, but the robot would drive it.
+ * @param room Null before the view has taken the stacks in, which keeps their order.
+ */
+export function uncoverBlocks(stack: BlockSvg, room = findRoomOf(stack)): void {
   if (!stack.isMovable()) return;
-  const room = findRoomOf(stack);
   const own = outlineAtRest(stack, room);
-  if (outlinesBeside(stack, room).some((other) => doHide(own, other))) moveToFreePlace(stack);
+  if (outlinesBeside(stack, room).some((other) => doHide(own, other))) moveToFreePlace(stack, room);
 }
 
 /** Moves a stack on from where it lies, if need be, to where it lies on no other one and near no connection. */
-export function moveToFreePlace(stack: BlockSvg): void {
-  const { x, y } = findFreeWay(stack);
+export function moveToFreePlace(stack: BlockSvg, room = findRoomOf(stack)): void {
+  const { x, y } = findFreeWay(stack, room);
   stack.moveBy(x, y);
 }
 
-function findFreeWay(stack: BlockSvg): Coordinate {
-  const room = findRoomOf(stack);
+function findFreeWay(stack: BlockSvg, room: Room | null): Coordinate {
   const own = outlineOf(stack);
   const others = outlinesBeside(stack, room);
   const connections = stack.getConnections_(false);
@@ -85,9 +87,13 @@ function outlinesBeside(stack: BlockSvg, room: Room | null): Outline[] {
   return others.map((other) => outlineAtRest(other, room));
 }
 
-/** Where the view will have taken back what was put down half outside. */
+/**
+ * Where the view will have taken back what was put down half outside, as the project stores it: what a fraction decides
+ * would be decided anew when it opens.
+ */
 function outlineAtRest(stack: BlockSvg, room: Room | null): Outline {
   const corner = cornerOf(stack);
-  const rest = room ? placeInRoom(shapeOfStack(stack), corner, room) : corner;
+  const { x, y } = room ? placeInRoom(shapeOfStack(stack), corner, room) : corner;
+  const rest = new Coordinate(roundPlace(x), roundPlace(y));
   return moveOutline(outlineOf(stack), Coordinate.difference(rest, corner));
 }
