@@ -121,6 +121,18 @@ it.each([
   expect(find(workspace, "f").comment?.getXY()).toMatchObject({ x: 500, y: 300 });
 });
 
+it("gives a note its text again that was deleted before its block was", () => {
+  const workspace = openEditor();
+  load(workspace, block("stop", "a").replace("</block>", '<comment pinned="true">why</comment></block>'));
+  vi.runAllTimers();
+  workspace.clearUndo();
+  find(workspace, "a").comment?.setText("");
+  find(workspace, "a").dispose();
+  vi.runAllTimers();
+  while (workspace.hasUndoStack()) workspace.undo(false);
+  expect(find(workspace, "a").comment?.getText()).toBe("why");
+});
+
 it("leaves a loop where it is when another one that was inside would wrap it, and then lands elsewhere", () => {
   const workspace = openEditor({ scrollbars: true });
   load(workspace, block("repeat", "outer", block("repeat", "inner"), at(300, 200)));

@@ -14,6 +14,9 @@ export class XmlRecord {
   private readonly steps: (number | string | Element)[] = [];
   private element_?: Element;
 
+  /** @param isForUndo Holds what a file leaves out, too. */
+  constructor(readonly isForUndo = false) {}
+
   open(tagName: string, attributes: Attributes = {}): this {
     this.steps.push(OPEN, tagName);
     return this.set(attributes);

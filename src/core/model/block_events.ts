@@ -1,5 +1,6 @@
 import { PREVIOUS_STATEMENT } from "../base/constants";
 import { Coordinate } from "../base/coordinate";
+import { XmlRecord } from "../base/xml_record";
 import { createXmlElement } from "../base/xml_text";
 import type { Block } from "./block";
 import type { Connection } from "./connection";
@@ -161,7 +162,7 @@ abstract class BlockExistence extends BlockBase {
     super(block);
     if (!block) return;
     this.blockType = block.type;
-    this.record_ = recordBlockWithXY(block);
+    this.record_ = recordBlockWithXY(new XmlRecord(true), block);
     this.place_ = new StackPlace(block);
     this.ids = getDescendantIds_(block);
   }

@@ -36,14 +36,14 @@ export function variablesToDom(variables: readonly VariableModel[]): Element {
 }
 
 export function blockToDomWithXY(block: Block, noId?: boolean): Element {
-  return recordBlockWithXY(block, noId).element;
+  return recordBlockWithXY(new XmlRecord(), block, noId).element;
 }
 
-export function recordBlockWithXY(block: Block, noId?: boolean): XmlRecord {
+export function recordBlockWithXY(record: XmlRecord, block: Block, noId?: boolean): XmlRecord {
   const width = mirrorWidth(block);
   const { x, y } = block.getRelativeToSurfaceXY();
   const place = { x: roundPlace(width === null ? x : width - x), y: roundPlace(y) };
-  return recordBlock(new XmlRecord(), block, noId, place);
+  return recordBlock(record, block, noId, place);
 }
 
 /** Right to left, places are written as distances from the right edge. Null left to right: measuring costs layout. */
@@ -138,7 +138,8 @@ function recordVariableField(record: XmlRecord, field: Field): XmlRecord {
 
 function recordComment(record: XmlRecord, block: Block): XmlRecord {
   const text = block.getCommentText();
-  if (!text) return record;
+  // Undo may bring back the text of a note that has none.
+  if (!text && !(record.isForUndo && block.comment)) return record;
   const comment = block.comment as ZorbicBlockComment | string;
   const attributes = typeof comment === "object" ? attributesOfComment(comment, mirrorWidth(block)) : {};
   return record.open("comment", attributes).append(text).close();
