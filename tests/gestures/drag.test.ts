@@ -194,6 +194,26 @@ describe("at the lower edge of a page that keeps rows whole, where all lie at on
   });
 });
 
+test("a block that a drop pushes out is seen, though the row grows so tall that the view moves it", async () => {
+  workspace.keepsRowsWhole = true;
+  const loop = block("forever", "loop", stack(block("stop", "1"), block("stop", "2"), block("stop", "3")));
+  await show(
+    block("repeat", "above", "", at(498, 48)),
+    stack(block("start", "row", "", at(604, 112)), block("stop", "out")),
+    stack(block("forward", "first", "", at(300, 400)), loop),
+  );
+  const [x, y] = place("first");
+  press("first")
+    .move(690 - x, 115 - y)
+    .release();
+  await settle();
+  const out = find(workspace, "out");
+  const { x: left, y: top } = bodyOf(out);
+  expect(out.getSvgRoot().contains(document.elementFromPoint(left, top))).toBe(true);
+  workspace.undo(false);
+  expect(program(workspace)).toBe("above, first loop[1 2 3], row out");
+});
+
 test("a block that is dropped outside leaves the canvas where it is", async () => {
   closeEditor(workspace);
   workspace = openEditor({ scrollbars: true });

@@ -46,6 +46,9 @@ export function scheduleSnapAndBump(block: BlockSvg): void {
   Events.laterInGroup(BUMP_DELAY / 2, () => block.snapToGrid());
   Events.laterInGroup(BUMP_DELAY, () => {
     block.bumpNeighbours_();
-    if (block.workspace && !block.workspace.isDragging()) uncoverBlocks(block.getRootBlock());
+    if (!block.workspace || block.workspace.isDragging()) return;
+    // First: the view may move a row that has grown.
+    block.workspace.viewKeeper_?.check();
+    uncoverBlocks(block.getRootBlock());
   });
 }

@@ -25,12 +25,22 @@ interface Thing extends Shape {
   place: Coordinate;
 }
 
+/** What a workspace without scrollbars holds while it is open. */
+export interface ViewKeeper {
+  /** Brings back what has left the view. */
+  check(): void;
+  /** Once the present change is complete. */
+  checkSoon(): void;
+  /** Watches the view and its covers. These outlive the workspace, and would keep it. */
+  observer: ResizeObserver;
+}
+
 /** Without scrollbars nobody could follow what leaves the view, and a lost stack would still drive the robot. */
 export function keepInView(workspace: WorkspaceSvg): void {
   const formerStacks = new FormerPlaces();
   const formerNotes = new FormerPlaces();
   let { covers } = workspace;
-  const check = onceForAll(() => {
+  const check = () => {
     if (!workspace.rendered || workspace.isDragging()) return;
     if (covers !== workspace.covers) {
       covers = workspace.covers;
@@ -45,13 +55,13 @@ export function keepInView(workspace: WorkspaceSvg): void {
       // After the stacks, which take their notes along.
       bringBack(findOpenNotes(workspace), formerNotes, room, false);
     });
-  });
-  workspace.addChangeListener(check);
+  };
+  const checkSoon = onceForAll(check);
+  workspace.addChangeListener(checkSoon);
   // A tablet that is turned leaves things out of reach too, and so does a button that appears or grows.
-  const observer = new ResizeObserver(check);
+  const observer = new ResizeObserver(checkSoon);
   observer.observe(workspace.getParentSvg());
-  workspace.viewObserver_ = observer;
-  workspace.onZoom_ = check;
+  workspace.viewKeeper_ = { check, checkSoon, observer };
 }
 
 function findStacks(workspace: WorkspaceSvg): Thing[] {

@@ -95,7 +95,7 @@ export function setScale(workspace: WorkspaceSvg, newScale: number): void {
   else workspace.translate(workspace.scrollX, workspace.scrollY);
   hideChaff();
   workspace.flyout_?.reflow();
-  workspace.onZoom_?.();
+  workspace.viewKeeper_?.checkSoon();
 }
 
 /** Keeps the glow one size on the screen. */

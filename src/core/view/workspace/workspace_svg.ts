@@ -35,6 +35,7 @@ import { BlockSvg } from "../block/block_svg";
 import * as menu from "../menus/workspace_menu";
 import * as paste from "../menus/workspace_paste";
 import type { Options } from "../options";
+import type { ViewKeeper } from "../places/keep_in_view";
 import type { BlockDragSurfaceSvg } from "./block_drag_surface";
 import { Grid } from "./grid";
 import { Scrollbar, type ScrollbarPair } from "./scrollbar";
@@ -96,10 +97,7 @@ export class WorkspaceSvg extends Workspace {
   keepsRowsWhole = false;
   /** Without scrollbars: what the page lays over the canvas. Nothing stays under it. */
   covers: readonly Element[] = [];
-  /** Watches the view and its covers. These outlive the workspace, and would keep it. */
-  viewObserver_: ResizeObserver | null = null;
-  /** Without scrollbars: brings back what a zoom has pushed out of the view. */
-  onZoom_: (() => void) | null = null;
+  viewKeeper_: ViewKeeper | null = null;
   grid_: Grid | null = null;
   audioManager_: WorkspaceAudio;
   readonly blockDragSurface_: BlockDragSurfaceSvg | null;
@@ -236,7 +234,7 @@ export class WorkspaceSvg extends Workspace {
     if (!this.options.parentWorkspace) this.cachedParentSvg_?.parentElement?.remove();
     if (this.resizeHandlerWrapper_) unbindEvent_(this.resizeHandlerWrapper_);
     this.resizeHandlerWrapper_ = null;
-    this.viewObserver_?.disconnect();
+    this.viewKeeper_?.observer.disconnect();
     if (Tessary.mainWorkspace === this) Tessary.mainWorkspace = findLatestEditor();
   }
 
