@@ -118,7 +118,7 @@ export function takeUpChanges(): Project | null {
   try {
     // Perhaps by the next pupil, who may begin with the same project.
     if (isOpenedAnew()) sessionStorage.removeItem(reloadKey());
-    beginVisit();
+    ignoringFailure(beginVisit);
     const kept = JSON.parse(sessionStorage.getItem(reloadKey()) ?? "null");
     if (!kept?.sitePrograms.includes(settled.program)) return null;
     sitePrograms = kept.sitePrograms;

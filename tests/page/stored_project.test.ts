@@ -146,6 +146,23 @@ for (const [name, isThrownAway, addresses, rows] of [
   });
 }
 
+test("changes in a site's project come back where the window has no room left to store anything", async ({
+  page,
+  finger,
+}) => {
+  await fillHostInputs(page, { code_xml: PROJECT });
+  await openEditor(page);
+  await addRow(page, finger, 300);
+  await page.addInitScript(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException("full", "QuotaExceededError");
+    };
+  });
+  await page.reload();
+  await editorReady(page);
+  await expect(stacks(page)).toHaveCount(2);
+});
+
 test("a row that was stored under another one, where it would drive unseen, comes into the open", async ({
   page,
 }) => {
