@@ -192,6 +192,21 @@ describe("at the lower edge of a page that keeps rows whole, where all lie at on
     await settle();
     expect(place(dropped)).toEqual(end);
   });
+
+  test("a block that would hide goes just above a long row, not past its end", async () => {
+    workspace.keepsRowsWhole = true;
+    const rest = [2, 3, 4, 5, 6, 7].map((id) => block("stop", `${id}`));
+    await show(
+      stack(block("stop", "row", "", at(300, LOWEST)), ...rest),
+      block("stop", "single", "", at(100, 100)),
+    );
+    press("single")
+      .move(320 - 100, 590 - 100)
+      .release();
+    await settle();
+    const [x, y] = place("single");
+    expect(Math.hypot(x - 320, y - LOWEST)).toBeLessThan(150);
+  });
 });
 
 test("a block that a drop pushes out is seen, though the row grows so tall that the view moves it", async () => {

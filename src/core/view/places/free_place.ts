@@ -17,16 +17,19 @@ const MOST_TRIES = 500;
 export function uncoverBlocks(stack: BlockSvg, room = findRoomOf(stack)): void {
   if (!stack.isMovable()) return;
   const own = outlineAtRest(stack, room);
-  if (outlinesBeside(stack, room).some((other) => doHide(own, other))) moveToFreePlace(stack, room);
+  if (!outlinesBeside(stack, room).some((other) => doHide(own, other))) return;
+  // Whoever has just built a row looks for it where it was. The way down would lead far along the lower edge.
+  const { x, y } = findFreeWay(stack, room, room ? shortestFirst(waysInRoom(stack, room)) : waysDown(stack));
+  stack.moveBy(x, y);
 }
 
 /** Moves a stack on from where it lies, if need be, to where it lies on no other one and near no connection. */
 export function moveToFreePlace(stack: BlockSvg, room = findRoomOf(stack)): void {
-  const { x, y } = findFreeWay(stack, room);
+  const { x, y } = findFreeWay(stack, room, room ? waysInRoom(stack, room) : waysDown(stack));
   stack.moveBy(x, y);
 }
 
-function findFreeWay(stack: BlockSvg, room: Room | null): Coordinate {
+function findFreeWay(stack: BlockSvg, room: Room | null, ways: readonly Coordinate[]): Coordinate {
   const own = outlineOf(stack);
   const others = outlinesBeside(stack, room);
   const connections = stack.getConnections_(false);
@@ -42,7 +45,6 @@ function findFreeWay(stack: BlockSvg, room: Room | null): Coordinate {
     connections.some((connection) => connection.closest(SNAP_RADIUS, way).connection);
   const isApart = (way: Coordinate) => isSeen(way) && !seemsJoined(way);
 
-  const ways = room ? waysInRoom(stack, room) : waysDown(stack);
   // Where the canvas scrolls, a block may lie on the end of a stack: there is room to pull it away.
   const best = room && ways.find((way) => isAlone(way) && isApart(way));
   return best ?? ways.find(isApart) ?? ways.find(isSeen) ?? ways[0];
@@ -66,7 +68,6 @@ function waysDown({ RTL }: BlockSvg): Coordinate[] {
   return ways;
 }
 
-/** The shortest first. */
 function waysAround({ x, y }: Coordinate, room: Room): Coordinate[] {
   const ways: Coordinate[] = [];
   for (let top = room.top; top < room.bottom; top += SNAP_RADIUS / 2) {
@@ -74,6 +75,10 @@ function waysAround({ x, y }: Coordinate, room: Room): Coordinate[] {
       ways.push(new Coordinate(left - x, top - y));
     }
   }
+  return shortestFirst(ways);
+}
+
+function shortestFirst(ways: Coordinate[]): Coordinate[] {
   return ways.sort((a, b) => Math.hypot(a.x, a.y) - Math.hypot(b.x, b.y));
 }
 
