@@ -1,8 +1,9 @@
 import * as Events from "../core/model/events";
 import * as Xml from "../core/model/xml";
+import { uncoverAll } from "../core/view/places/free_place";
 import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { inputText } from "./elements";
-import { type Project, replaceProject, setProjectName, uncoverRows } from "./project";
+import { type Project, replaceProject, setProjectName } from "./project";
 import { state } from "./state";
 import { isChanged, isCopyNewer, readCopy, settle, takeUpChanges } from "./store_project";
 import { showToast } from "./toasts";
@@ -53,8 +54,9 @@ function openSiteProject(workspace: WorkspaceSvg, text: string): void {
   if (!isChanged()) workspace.clearUndo();
 }
 
+/** They may have been stored close together in a larger view, or before a drop had come to rest. */
 function uncoverOpenedRows(workspace: WorkspaceSvg): void {
-  Events.withoutUndo(() => uncoverRows(workspace));
+  Events.withoutUndo(() => uncoverAll(workspace));
   // Even where their order is another one now, nobody has changed the program.
   settle();
 }

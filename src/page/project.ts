@@ -1,6 +1,6 @@
 import * as Events from "../core/model/events";
 import * as Xml from "../core/model/xml";
-import { uncoverBlocks } from "../core/view/places/free_place";
+import { uncoverAll } from "../core/view/places/free_place";
 import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { hideChaff } from "../core/widgets/chaff";
 import { find, inputText } from "./elements";
@@ -44,16 +44,10 @@ export function replaceProject(workspace: WorkspaceSvg, xml: Element): void {
   Events.inNewGroup(() => {
     try {
       Xml.clearWorkspaceAndLoadFromXml(xml, workspace);
-      uncoverRows(workspace);
+      uncoverAll(workspace);
     } catch (failure) {
       Xml.clearWorkspaceAndLoadFromXml(Xml.textToDom(before), workspace);
       throw failure;
     }
   });
-}
-
-/** They may have been stored close together in a larger view, or before a drop had come to rest. */
-export function uncoverRows(workspace: WorkspaceSvg): void {
-  // Down, the last ones first: so they keep their order, in which the robot drives them.
-  for (const row of workspace.getTopBlocks(true).reverse()) uncoverBlocks(row, null);
 }

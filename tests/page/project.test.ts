@@ -76,6 +76,18 @@ test("a file opens in one step, or leaves the program as it was", async ({ page 
   await expect.poll(program).toBe(before);
 });
 
+test("one undo takes back a file in which many rows lay at one place", async ({ page }) => {
+  await openEditor(page, PROJECT);
+  await openFile(
+    page,
+    "lleno.xml",
+    `<xml>${'<block type="rovanel_stop" x="60" y="200"></block>'.repeat(60)}</xml>`,
+  );
+  await expect(stacks(page)).toHaveCount(60);
+  await page.keyboard.press("Control+z");
+  await expect(stacks(page)).toHaveCount(1);
+});
+
 test("what can be neither saved nor read is told", async ({ page }) => {
   await openStoppedEditor(page, PROJECT);
   await page.evaluate(() => {

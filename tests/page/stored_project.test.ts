@@ -176,17 +176,24 @@ test("a row that was stored under another one, where it would drive unseen, come
   await stacks(page).first().tap({ trial: true });
 });
 
-test("rows keep their order when a project from a larger tablet opens", async ({ page }) => {
-  await page.setViewportSize({ width: 800, height: 360 });
-  const types = ["rovanel_stop", "control_forever", "control_wait"];
-  const rows = types.map((type, index) => `<block type="${type}" x="60" y="${500 + index * 100}"></block>`);
-  await openEditor(page, `<xml>${rows.join("")}</xml>`);
-  await stacks(page).last().tap({ trial: true });
-  const order = await page.evaluate(() => {
-    return window.rovanelPage.state.workspace?.getTopBlocks(true).map(({ type }) => type);
+for (const { what, heights } of [
+  { what: "comes from a larger tablet", heights: [500, 600, 700] },
+  { what: "has all rows at one place", heights: [500, 500, 500] },
+  // The second one comes into the open, past where the third one lay.
+  { what: "has one row under another", heights: [100, 100, 190] },
+]) {
+  test(`rows keep their order when a project opens that ${what}`, async ({ page }) => {
+    await page.setViewportSize({ width: 800, height: 360 });
+    const types = ["rovanel_stop", "control_forever", "control_wait"];
+    const rows = types.map((type, index) => `<block type="${type}" x="60" y="${heights[index]}"></block>`);
+    await openEditor(page, `<xml>${rows.join("")}</xml>`);
+    await stacks(page).last().tap({ trial: true });
+    const order = await page.evaluate(() => {
+      return window.rovanelPage.state.workspace?.getTopBlocks(true).map(({ type }) => type);
+    });
+    expect(order).toEqual(types);
   });
-  expect(order).toEqual(types);
-});
+}
 
 test("stored text that is no project gives way to one", async ({ page }) => {
   await openEditor(page, "not XML");

@@ -4,34 +4,60 @@ import { doOverlap, moveEdges } from "../../base/rect";
 import { Size } from "../../base/size";
 import { roundPlace } from "../../base/utils";
 import type { BlockSvg } from "../block/block_svg";
+import type { WorkspaceSvg } from "../workspace/workspace_svg";
 import { doHide, moveOutline, type Outline, outlineOf } from "./outline";
 import { cornerOf, findRoom, placeInRoom, type Room, shapeOfStack } from "./room";
 
 /** Then everything is full, and a block may lie near others, or on them. */
 const MOST_TRIES = 500;
 
-/**
- * Moves a stack off others if a block would be hidden there: nobody would see it, but the robot would drive it.
- * @param room Null before the view has taken the stacks in, which keeps their order.
- */
-export function uncoverBlocks(stack: BlockSvg, room = findRoomOf(stack)): void {
+/** Moves a stack off others if a block would be hidden there: nobody would see it, but the robot would drive it. */
+export function uncoverBlocks(stack: BlockSvg): void {
   if (!stack.isMovable()) return;
+  const room = findRoomOf(stack);
   const own = outlineAtRest(stack, room);
-  if (!outlinesBeside(stack, room).some((other) => doHide(own, other))) return;
+  const others = outlinesBeside(stack, room);
+  if (!others.some((other) => doHide(own, other))) return;
   // Whoever has just built a row looks for it where it was. The way down would lead far along the lower edge.
-  const { x, y } = findFreeWay(stack, room, room ? shortestFirst(waysInRoom(stack, room)) : waysDown(stack));
+  const ways = room ? shortestFirst(waysInRoom(stack, room)) : waysDown(stack);
+  const { x, y } = findFreeWay(stack, room, others, ways);
   stack.moveBy(x, y);
+}
+
+/**
+ * The same for all stacks of a project that has just been opened, before the view takes them in. Each goes down off those
+ * before it, and those after it go along: so they keep their order, in which the robot drives them.
+ */
+export function uncoverAll(workspace: WorkspaceSvg): void {
+  const before: Outline[] = [];
+  let way = new Coordinate();
+  for (const stack of workspace.getTopBlocks(true)) {
+    const own = moveOutline(outlineAtRest(stack, null), way);
+    if (stack.isMovable() && before.some((other) => doHide(own, other))) {
+      const ways = waysDown(stack).map((further) => Coordinate.sum(way, further));
+      way = findFreeWay(stack, null, before, ways);
+    }
+    // Once for each: an undo step with too many moves would be forgotten.
+    stack.moveBy(way.x, way.y);
+    before.push(outlineAtRest(stack, null));
+  }
 }
 
 /** Moves a stack on from where it lies, if need be, to where it lies on no other one and near no connection. */
-export function moveToFreePlace(stack: BlockSvg, room = findRoomOf(stack)): void {
-  const { x, y } = findFreeWay(stack, room, room ? waysInRoom(stack, room) : waysDown(stack));
+export function moveToFreePlace(stack: BlockSvg): void {
+  const room = findRoomOf(stack);
+  const ways = room ? waysInRoom(stack, room) : waysDown(stack);
+  const { x, y } = findFreeWay(stack, room, outlinesBeside(stack, room), ways);
   stack.moveBy(x, y);
 }
 
-function findFreeWay(stack: BlockSvg, room: Room | null, ways: readonly Coordinate[]): Coordinate {
+function findFreeWay(
+  stack: BlockSvg,
+  room: Room | null,
+  others: readonly Outline[],
+  ways: readonly Coordinate[],
+): Coordinate {
   const own = outlineOf(stack);
-  const others = outlinesBeside(stack, room);
   const connections = stack.getConnections_(false);
   const isAlone = (way: Coordinate) => {
     const edges = moveEdges(own.edges, way);
