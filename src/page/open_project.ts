@@ -5,8 +5,9 @@ import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { inputText } from "./elements";
 import { type Project, replaceProject, setProjectName } from "./project";
 import { state } from "./state";
-import { isChanged, isCopyNewer, readCopy, settle, takeUpChanges } from "./store_project";
+import { isChanged, isCopyNewer, presentProgram, readCopy, settle } from "./store_project";
 import { showToast } from "./toasts";
+import { takeUpChanges } from "./visit";
 
 const MISSING_TOAST_MS = 8000;
 /** Milliseconds: the window that is left for this one stores its last changes at the same time. */
@@ -46,7 +47,7 @@ function openNewerCopy(workspace: WorkspaceSvg): void {
 
 function openSiteProject(workspace: WorkspaceSvg, text: string): void {
   settle(openText(text, workspace));
-  const changes = takeUpChanges();
+  const changes = takeUpChanges(presentProgram());
   uncoverOpenedRows(workspace);
   if (!changes || state.isReadonly) return;
   if (!replaceBy(changes, workspace)) settle(false);

@@ -1,21 +1,15 @@
-import { ignoringFailure } from "../core/base/waiting";
 import { finishEditing, type Project, projectName, workspaceToXmlString } from "./project";
 import { state } from "./state";
 import { showToast } from "./toasts";
+import { addSiteProgram, keepForReload, markVisit } from "./visit";
 
 const XML_KEY = "rovanelapp.last_xml";
 const NAME_KEY = "rovanelapp.last_name";
-/** In this window, until the editor is left: a page that is thrown away can't take it back. */
-const OPEN_KEY = "rovanelapp.open";
-/** In the state of the editor's entry in the history. */
-const VISIT_MARK = "rovanelapp.visited";
 const AUTOSAVE_MS = 5000;
 const LOSS_TOAST_MS = 8000;
 
 /** When this window last opened or stored a project: what it showed, whether that was all, and the tablet's copy. */
 let settled = { program: "", isWhole: false, copy: "" };
-/** What a reload may bring from a site with accounts: what it sent first, and what the green button gave it since. */
-let sitePrograms: string[] = [];
 let isLossTold = false;
 
 export function startAutosave(): void {
@@ -37,7 +31,7 @@ function saveBeforeLeaving(): void {
 }
 
 function autosave(): void {
-  if (sitePrograms.length) ignoringFailure(markVisit);
+  markVisit();
   if (!mayStore()) return;
   const project = { text: workspaceToXmlString(), name: projectName() };
   const copy = readCopy();
@@ -47,7 +41,7 @@ function autosave(): void {
 
 /** For the green button, which also gives the project to the site around the editor. */
 export function storeSavedProject(project: Project): void {
-  sitePrograms.push(programIn(project.text));
+  addSiteProgram(programIn(project.text));
   // Whoever presses it means this program, whatever another window has stored since.
   settled.copy = readCopy().text;
   if (mayStore()) store(project);
@@ -72,7 +66,11 @@ export function isCopyNewer(): boolean {
 
 /** Whether somebody has changed the program since. */
 export function isChanged(): boolean {
-  return programIn(workspaceToXmlString()) !== settled.program;
+  return presentProgram() !== settled.program;
+}
+
+export function presentProgram(): string {
+  return programIn(workspaceToXmlString());
 }
 
 /** Without the places of its rows, which the view moves too, and without ids, which some texts leave to the editor. */
@@ -82,7 +80,7 @@ function programIn(text: string): string {
 
 /** @param isWhole Whether the editor shows all that it was to open. */
 export function settle(isWhole = settled.isWhole): void {
-  settled = { program: programIn(workspaceToXmlString()), isWhole, copy: readCopy().text };
+  settled = { program: presentProgram(), isWhole, copy: readCopy().text };
 }
 
 export function readCopy(): Project {
@@ -104,55 +102,6 @@ function store(project: Project): boolean {
   }
   settle(true);
   return true;
-}
-
-/** In this window, for this page: the site may have one for each of a pupil's projects. */
-function keepForReload(project: Project): void {
-  if (!sitePrograms.length) return;
-  ignoringFailure(() => sessionStorage.setItem(reloadKey(), JSON.stringify({ ...project, sitePrograms })));
-}
-
-/** What was made of the site's project, which has just been opened, before a reload. Null where it is another one. */
-export function takeUpChanges(): Project | null {
-  sitePrograms = [settled.program];
-  try {
-    // Perhaps by the next pupil, who may begin with the same project.
-    if (isOpenedAnew()) sessionStorage.removeItem(reloadKey());
-    ignoringFailure(beginVisit);
-    const kept = JSON.parse(sessionStorage.getItem(reloadKey()) ?? "null");
-    if (!kept?.sitePrograms.includes(settled.program)) return null;
-    sitePrograms = kept.sitePrograms;
-    return kept;
-  } catch {
-    return null;
-  }
-}
-
-/**
- * All else goes on with a visit: a reload, the way back, and a page that the browser had thrown away for want of memory.
- * Safari calls that one new, too, but its place in the history is marked, and it was never left.
- */
-function isOpenedAnew(): boolean {
-  const wasThrownAway = history.state?.[VISIT_MARK] && sessionStorage.getItem(OPEN_KEY);
-  // Its successor is missing in Safari 15.0.
-  return performance.navigation.type === PerformanceNavigation.TYPE_NAVIGATE && !wasThrownAway;
-}
-
-function beginVisit(): void {
-  sessionStorage.setItem(OPEN_KEY, "1");
-  addEventListener("pagehide", ({ persisted }) => {
-    // Else the page may come back as it is.
-    if (!persisted) sessionStorage.removeItem(OPEN_KEY);
-  });
-}
-
-/** Not only once: a link to "#" in the page around the editor leads to a place without the mark. */
-function markVisit(): void {
-  if (!history.state?.[VISIT_MARK]) history.replaceState({ ...history.state, [VISIT_MARK]: true }, "");
-}
-
-function reloadKey(): string {
-  return `rovanelapp.changes ${location.pathname}${location.search}`;
 }
 
 /** Once is enough, but not while nobody looks. */
