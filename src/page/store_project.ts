@@ -1,7 +1,7 @@
 import { finishEditing, type Project, projectName, workspaceToXmlString } from "./project";
 import { state } from "./state";
 import { showToast } from "./toasts";
-import { addSiteProgram, keepForReload, markVisit } from "./visit";
+import { addSiteProgram, keepForReload } from "./visit";
 
 const XML_KEY = "rovanelapp.last_xml";
 const NAME_KEY = "rovanelapp.last_name";
@@ -31,9 +31,9 @@ function saveBeforeLeaving(): void {
 }
 
 function autosave(): void {
-  markVisit();
   if (!mayStore()) return;
   const project = { text: workspaceToXmlString(), name: projectName() };
+  keepForReload(project);
   const copy = readCopy();
   if (project.text === copy.text && project.name === copy.name) return;
   if (!store(project) && state.workspace?.getTopBlocks().length) tellThatNothingIsStored();
@@ -44,7 +44,9 @@ export function storeSavedProject(project: Project): void {
   addSiteProgram(programIn(project.text));
   // Whoever presses it means this program, whatever another window has stored since.
   settled.copy = readCopy().text;
-  if (mayStore()) store(project);
+  if (!mayStore()) return;
+  keepForReload(project);
+  store(project);
 }
 
 /**
@@ -93,7 +95,6 @@ export function readCopy(): Project {
 
 /** False on a tablet without room or right to store anything. */
 function store(project: Project): boolean {
-  keepForReload(project);
   try {
     localStorage.setItem(XML_KEY, project.text);
     localStorage.setItem(NAME_KEY, project.name);

@@ -146,6 +146,68 @@ for (const [name, isThrownAway, addresses, rows] of [
   });
 }
 
+test("changes in a site's project come back where the site writes its own state into the history with each page", async ({
+  page,
+  finger,
+}) => {
+  await fillHostInputs(page, { code_xml: PROJECT });
+  await page.addInitScript(() => history.replaceState(null, ""));
+  await openEditor(page);
+  await addRow(page, finger, 300);
+  await page.reload();
+  await editorReady(page);
+  await expect(stacks(page)).toHaveCount(2);
+});
+
+test("changes in a site's project don't come to the next pupil, who had no network at first", async ({
+  page,
+  finger,
+}) => {
+  await fillHostInputs(page, { code_xml: PROJECT });
+  await openEditor(page);
+  await addRow(page, finger, 300);
+  await page.goto("/manifest.json");
+  await page
+    .context()
+    .route("/", (route) => route.fulfill({ status: 502, body: "Bad Gateway" }), { times: 1 });
+  await page.goto("/");
+  await page.reload();
+  await editorReady(page);
+  await expect(stacks(page)).toHaveCount(1);
+});
+
+for (const [name, oldAnswer, isOpenedAgain, rows] of [
+  ["come back with a closed tab, though Chrome's old answer calls it new", 0, true, 2],
+  ["don't come to the next pupil, whose page Firefox's old answer doesn't call new", 255, false, 1],
+] as const) {
+  test(`changes in a site's project ${name}`, async ({ page, finger }) => {
+    await fillHostInputs(page, { code_xml: PROJECT });
+    await page.addInitScript((type) => {
+      Object.defineProperty(PerformanceNavigation.prototype, "type", { value: type });
+    }, oldAnswer);
+    await openEditor(page);
+    await addRow(page, finger, 300);
+    await page.goto("/manifest.json");
+    await (isOpenedAgain ? page.goBack() : page.goto("/"));
+    await editorReady(page);
+    await expect(stacks(page)).toHaveCount(rows);
+  });
+}
+
+test("changes in a site's project come back where Android had ended the browser, which then forgets the window's storage", async ({
+  page,
+  finger,
+}) => {
+  await fillHostInputs(page, { code_xml: PROJECT });
+  await openEditor(page);
+  await addRow(page, finger, 300);
+  await page.goto("/manifest.json");
+  await page.evaluate(() => sessionStorage.clear());
+  await page.goBack();
+  await editorReady(page);
+  await expect(stacks(page)).toHaveCount(2);
+});
+
 test("changes in a site's project come back where the window has no room left to store anything", async ({
   page,
   finger,
