@@ -8,6 +8,8 @@ export { defaultToolbox } from "./blocks_vertical/default_toolbox";
 export * as ProcedureUtils from "./blocks_vertical/procedure_utils";
 export * as VerticalExtensions from "./blocks_vertical/vertical_extensions";
 export * from "./core/toolkit";
+export { Generator } from "./generators/generator";
+export { Names } from "./generators/names";
 
 Object.assign(Msg, englishMessages);
 installVerticalRenderer();

@@ -67,6 +67,31 @@ test("a host page turns picture blocks into the robot's program", async ({ page 
   await expect(page).toHaveTitle("F(2)");
 });
 
+test("a host page turns stacked blocks into a program of its own language", async ({ page }) => {
+  await openHostPage(
+    page,
+    `<div id="editor"></div>
+    <script type="module">
+      import { Generator, inject, Names, Xml } from "./toolkit/tessary_vertical.js";
+      const language = new Generator("Steps");
+      language.init = (workspace) => {
+        language.variableDB_ = new Names("");
+        language.variableDB_.setVariableMap(workspace.getVariableMap());
+      };
+      language.data_setvariableto = (block) =>
+        language.variableDB_.getName(block.getFieldValue("VARIABLE"), "VARIABLE") + " = " +
+        language.valueToCode(block, "VALUE", 99);
+      language.text = (block) => [block.getFieldValue("TEXT"), 0];
+      const workspace = inject("editor", { media: "devices/rovanel-ubex/zorbic/media/" });
+      const project = '<xml><block type="data_setvariableto"><field name="VARIABLE">my score</field>' +
+        '<value name="VALUE"><shadow type="text"><field name="TEXT">7</field></shadow></value></block></xml>';
+      Xml.domToWorkspace(Xml.textToDom(project), workspace);
+      document.title = language.workspaceToCode(workspace);
+    </script>`,
+  );
+  await expect(page).toHaveTitle("my_score = 7");
+});
+
 test("a host page speaks another language", async ({ page }) => {
   const body = README_PAGE.replace("inject,", "inject, ZorbicMsgs,")
     .replace(/(import .*\n)/, '$1  import "./toolkit/zorbic_msgs.js";\n  ZorbicMsgs.setLocale("ar");\n')
