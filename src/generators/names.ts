@@ -32,12 +32,13 @@ export class Names {
 
   /** The same name for the same entity; a variable is given by its id. */
   getName(name: string, type: string): string {
-    const entity = type === VARIABLE_TYPE ? (this.getNameForUserVariable_(name) ?? name) : name;
-    const key = `${entity.toLowerCase()}_${type}`;
+    const variableName = type === VARIABLE_TYPE ? this.getNameForUserVariable_(name) : undefined;
+    // By its id: a list may have the same name, and another variable the same one in capitals.
+    const key = `${variableName === undefined ? name.toLowerCase() : name}_${type}`;
     const prefix = this.prefixOf_(type);
     const known = this.db_.get(key);
     if (known !== undefined) return prefix + known;
-    const distinct = this.getDistinctName(entity, type);
+    const distinct = this.getDistinctName(variableName ?? name, type);
     this.db_.set(key, distinct.slice(prefix.length));
     return distinct;
   }

@@ -51,3 +51,14 @@ test("knows a user's variable by its id", () => {
   expect(names.getName("gone", "VARIABLE")).toBe("gone");
   expect(log).toHaveBeenCalledOnce();
 });
+
+test("tells apart what users may give one name: a variable, a list, and a variable in capitals", () => {
+  const workspace = new Workspace();
+  workspace.createVariable("points", "", "variable");
+  workspace.createVariable("points", "list", "list");
+  workspace.createVariable("Points", "", "capitals");
+  const names = new Names("");
+  names.setVariableMap(workspace.getVariableMap());
+  const given = ["variable", "list", "capitals", "variable"].map((id) => names.getName(id, "VARIABLE"));
+  expect(given).toEqual(["points", "points2", "Points", "points"]);
+});
