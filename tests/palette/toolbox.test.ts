@@ -4,6 +4,7 @@ import type { Toolbox } from "../../src/core/palette/toolbox";
 import type { InjectionOptions } from "../../src/core/view/options";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { Hand } from "../support/gestures";
+import { load } from "../support/projects";
 import { block, settle } from "../support/test_blocks";
 import { blocksOf, elements, openPalette } from "./palettes";
 
@@ -151,6 +152,22 @@ test("what the page registers once it has the workspace fills and runs its palet
   expect(go).toHaveBeenCalledTimes(1);
   await settle();
   expect(warn).not.toHaveBeenCalled();
+});
+
+test("the palette is drawn once for all variables that a project brings, and for the undo of it", async () => {
+  open('<category custom="OURS"/>');
+  const fill = vi.fn(() => elements(block("stop", "")));
+  workspace.registerToolboxCategoryCallback("OURS", fill);
+  const variables = '<variables><variable type="">x</variable><variable type="">y</variable></variables>';
+  const times = async (action: () => void) => {
+    await settle();
+    fill.mockClear();
+    action();
+    return fill.mock.calls.length;
+  };
+  expect(await times(() => load(workspace, variables))).toBe(1);
+  expect(await times(() => load(workspace, variables))).toBe(0);
+  expect(await times(() => workspace.undo(false))).toBe(1);
 });
 
 test("the menu shows separators, colours, icons and pictures", () => {

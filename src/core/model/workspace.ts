@@ -206,6 +206,10 @@ export class Workspace {
 
   setToolboxRefreshEnabled(_enabled: boolean): void {}
 
+  withOneToolboxRefresh<T>(action: () => T): T {
+    return action();
+  }
+
   withoutResizes<T>(action: () => T): T {
     return action();
   }

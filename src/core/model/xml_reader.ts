@@ -25,7 +25,11 @@ export function domToWorkspace(first: Element | Workspace, second: Element | Wor
   const width = workspace.RTL ? workspace.getWidth() : 0;
   startCache();
   try {
-    return Events.inGroup(() => workspace.withoutResizes(() => readTopLevel(xml, workspace, width)));
+    return Events.inGroup(() =>
+      workspace.withoutResizes(() =>
+        workspace.withOneToolboxRefresh(() => readTopLevel(xml, workspace, width)),
+      ),
+    );
   } finally {
     stopCache();
   }

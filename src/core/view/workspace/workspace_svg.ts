@@ -116,6 +116,7 @@ export class WorkspaceSvg extends Workspace {
   private isVisible_ = true;
   private resizesEnabled_ = true;
   private toolboxRefreshEnabled_ = true;
+  private missesToolboxRefresh_ = false;
   private resizeHandlerWrapper_: BindData | null = null;
   private injectionDiv_: HTMLElement | null = null;
   private cachedParentSvg_: SVGSVGElement | null = null;
@@ -453,7 +454,7 @@ export class WorkspaceSvg extends Workspace {
     // Or an open text editor would write its text back when it closes.
     hideChaff(true);
     // In between, something may lie far outside: the canvas would scroll there.
-    this.withoutResizes(() => super.undo(redo));
+    this.withoutResizes(() => this.withOneToolboxRefresh(() => super.undo(redo)));
   }
 
   override isDragging(): boolean {
@@ -579,12 +580,25 @@ export class WorkspaceSvg extends Workspace {
     if (endsBatch) this.refreshToolboxSelection_();
   }
 
+  /** At the end, and only if something asked for one: a project may bring a hundred variables, or none. */
+  override withOneToolboxRefresh<T>(action: () => T): T {
+    const before = this.toolboxRefreshEnabled_;
+    this.toolboxRefreshEnabled_ = false;
+    try {
+      return action();
+    } finally {
+      this.toolboxRefreshEnabled_ = before;
+      if (before && this.missesToolboxRefresh_) this.refreshToolboxSelection_();
+    }
+  }
+
   /** Whether its toolbox may draw its palette anew now. */
   canRefreshToolbox_(): boolean {
     return !this.currentGesture_ && this.toolboxRefreshEnabled_;
   }
 
   override refreshToolboxSelection_(): void {
+    this.missesToolboxRefresh_ = !this.toolboxRefreshEnabled_;
     toolboxes.refreshToolboxSelection(this);
   }
 
