@@ -5,6 +5,7 @@ import { Mutator } from "../../src/core/bubbles/mutator";
 import type { Block } from "../../src/core/model/block";
 import { Blocks } from "../../src/core/model/blocks";
 import * as Events from "../../src/core/model/events";
+import type { Flyout } from "../../src/core/palette/flyout_base";
 import type { BlockSvg } from "../../src/core/view/block/block_svg";
 import type { WorkspaceSvg } from "../../src/core/view/workspace/workspace_svg";
 import { Hand } from "../support/gestures";
@@ -149,6 +150,17 @@ describe("a mutator", () => {
     workspace.undo(false);
     expect(count).toBe(1);
     expect(shaped.mutator?.isVisible()).toBe(false);
+  });
+
+  test("gives its parts into the hand at any zoom, from right to left too", async () => {
+    const options = { rtl: true, zoom: { startScale: 0.5 } };
+    workspace = await openProject(`<block type="shaped" id="shaped" ${at(400, 400)}/>`, options);
+    shaped = find(workspace, "shaped");
+    shaped.mutator?.setVisible(true);
+    const palette = rootOf().workspace.getFlyout() as Flyout;
+    const [original] = palette.getWorkspace().getTopBlocks();
+    const leftOf = (block: BlockSvg) => block.getSvgRoot().getBoundingClientRect().left;
+    expect(leftOf(palette.createBlock(original))).toBeCloseTo(leftOf(original), 0);
   });
 
   test("leaves nothing switched off when the block can't be built", async () => {

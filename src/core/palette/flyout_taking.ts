@@ -1,4 +1,5 @@
 import { Coordinate } from "../base/coordinate";
+import { pixelsToWorkspaceUnits } from "../gestures/workspace_units";
 import { buildBlock } from "../model/new_block";
 import * as Xml from "../model/xml";
 import type { BlockSvg } from "../view/block/block_svg";
@@ -21,13 +22,13 @@ function placeNewBlock_(flyout: Flyout, oldBlock: BlockSvg): BlockSvg {
   const block = Xml.domToBlock(Xml.blockToDom(oldBlock), target) as BlockSvg;
   try {
     if (!block.getSvgRoot()) throw new Error("block is not rendered.");
-    // Pixels of the editor's container: both workspaces lie in it, each with its own scale.
-    const place = oldBlock.getRelativeToSurfaceXY().scale(palette.scale);
+    // Both workspaces lie in the editor's container, each with its own scale.
+    const place = oldBlock.getRelativeToSurfaceXY().scale(palette.scale / target.scale);
     const origins = Coordinate.difference(
       palette.getOriginOffsetInPixels(),
       target.getOriginOffsetInPixels(),
     );
-    const { x, y } = Coordinate.sum(place, origins).scale(1 / target.scale);
+    const { x, y } = Coordinate.sum(place, pixelsToWorkspaceUnits(origins, target));
     block.moveBy(x, y);
     return block;
   } catch (failure) {
