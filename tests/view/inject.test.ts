@@ -404,6 +404,13 @@ describe.each<[string, InjectionOptions]>([
 });
 
 describe("a running program", () => {
+  test("glows as wide on the screen at any start scale", () => {
+    open({ zoom: { startScale: 0.5 } });
+    expect(host.querySelector("feGaussianBlur")?.getAttribute("stdDeviation")).toBe(
+      String(Colours.stackGlowSize / 0.5),
+    );
+  });
+
   test("lights up blocks and reports values as text", () => {
     const workspace = open();
     load(workspace, block("stop", "a"), block("stop", "b", "", at(200, 200)));
