@@ -141,10 +141,12 @@ export class Workspace {
   }
 
   private fromTopToBottom<T>(items: readonly T[], place: (item: T) => Coordinate): T[] {
+    // Once for all: whoever measures the width takes in every block.
+    const rightEdge = this.mirrored(0);
     return items
       .map((item) => {
         const { x, y } = place(item);
-        return { item, rank: Workspace.rankOf(new Coordinate(this.mirrored(x), y)) };
+        return { item, rank: Workspace.rankOf(new Coordinate(this.RTL ? rightEdge - x : x, y)) };
       })
       .sort((a, b) => a.rank - b.rank)
       .map(({ item }) => item);
