@@ -104,7 +104,7 @@ export function laterInGroup(delay: number, action: () => void): void {
   unfinished.set(timer, finish);
 }
 
-/** For an undo, which can't wait: what came later would count as a new action. */
+/** For an undo, after which it would count as a new action, and for a drag, which would leave it out. */
 export function finishActions(): void {
   for (const finish of unfinished.values()) finish();
 }
