@@ -1,7 +1,11 @@
 import type { VariableMap } from "../core/model/variable_map";
 import { NAME_TYPE as VARIABLE_TYPE } from "../core/model/variables";
 
-/** Turns the names that users give into distinct legal names of a program text. */
+/**
+ * Turns the names that users give into distinct legal names of a program text. A language makes one in its `init` and
+ * gives it the workspace's variable map. Its rules then ask for `getName(block.getFieldValue("VARIABLE"), "VARIABLE")`,
+ * or for `getName(block.getFieldValue("LIST"), "VARIABLE")`: lists are variables, too.
+ */
 export class Names {
   /** The category of variables that a program text declares for itself and no user sees. */
   static readonly DEVELOPER_VARIABLE_TYPE = "DEVELOPER_VARIABLE";
