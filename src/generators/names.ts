@@ -1,4 +1,5 @@
 import type { VariableMap } from "../core/model/variable_map";
+import type { VariableModel } from "../core/model/variable_model";
 import { NAME_TYPE as VARIABLE_TYPE } from "../core/model/variables";
 
 /**
@@ -34,21 +35,24 @@ export class Names {
     this.variableMap_ = map;
   }
 
-  /** The same name for the same entity; a variable is given by its id. */
+  /** The same name for the same entity; a variable is given by its id, or as `allUsedVariables` lists it. */
   getName(name: string, type: string): string {
-    const variableName = type === VARIABLE_TYPE ? this.getNameForUserVariable_(name) : undefined;
+    const variable = type === VARIABLE_TYPE ? this.findUserVariable_(name) : undefined;
     // By its id: a list may have the same name, and another variable the same one in capitals.
-    const key = `${variableName === undefined ? name.toLowerCase() : name}_${type}`;
+    const key = `${variable?.getId() ?? name.toLowerCase()}_${type}`;
     const prefix = this.prefixOf_(type);
     const known = this.db_.get(key);
     if (known !== undefined) return prefix + known;
-    const distinct = this.getDistinctName(variableName ?? name, type);
+    const distinct = this.getDistinctName(variable?.name ?? name, type);
     this.db_.set(key, distinct.slice(prefix.length));
     return distinct;
   }
 
-  private getNameForUserVariable_(id: string): string | undefined {
-    if (this.variableMap_) return this.variableMap_.getVariableById(id)?.name;
+  private findUserVariable_(idOrName: string): VariableModel | undefined {
+    if (this.variableMap_) {
+      const variables = this.variableMap_.getAllVariables();
+      return this.variableMap_.getVariableById(idOrName) ?? variables.find(({ name }) => name === idOrName);
+    }
     console.log(
       "Deprecated: a name database without a variable map can't tell the names of variables.",
       "Let the generator's init call variableDB_.setVariableMap(workspace.getVariableMap()).",

@@ -39,7 +39,7 @@ test("puts the prefix before variables only", () => {
   expect(names.getName("x", "PROCEDURE")).toBe("x2");
 });
 
-test("knows a user's variable by its id", () => {
+test("knows a user's variable by its id, and by its name", () => {
   const workspace = new Workspace();
   workspace.createVariable("mi caja", "", "id1");
   const names = new Names("");
@@ -48,6 +48,7 @@ test("knows a user's variable by its id", () => {
   expect(log).toHaveBeenCalledOnce();
   names.setVariableMap(workspace.getVariableMap());
   expect(names.getName("id1", "VARIABLE")).toBe("mi_caja");
+  expect(names.getName("mi caja", "VARIABLE")).toBe("mi_caja");
   expect(names.getName("gone", "VARIABLE")).toBe("gone");
   expect(log).toHaveBeenCalledOnce();
 });
