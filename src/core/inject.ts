@@ -147,7 +147,6 @@ function createMainWorkspace_(
   if (!options.hasCategories && options.languageTree) insertAfter(workspace.addFlyout_("svg"), svg);
   // Applies the start scale.
   workspace.translate(0, 0);
-  workspace.updateStackGlowScale_();
   Tessary.mainWorkspace = workspace;
   if (!options.readOnly && !options.hasScrollbars) keepInView(workspace);
   svgResize(workspace);

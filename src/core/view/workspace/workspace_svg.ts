@@ -166,6 +166,7 @@ export class WorkspaceSvg extends Workspace {
     }
     if (hasCategories) this.toolbox_ = makers.toolbox(this);
     this.grid_?.update(this.scale);
+    this.updateStackGlowScale_();
     this.recordCachedAreas();
     return this.svgGroup_;
   }
