@@ -104,7 +104,7 @@ export function laterInGroup(delay: number, action: () => void): void {
   unfinished.set(timer, finish);
 }
 
-/** For an undo, after which it would count as a new action, and for a drag, which would leave it out. */
+/** Does at once what waits: after an undo it would count as a new action, and during a drag it would be left out. */
 export function finishActions(): void {
   for (const finish of unfinished.values()) finish();
 }
