@@ -225,18 +225,24 @@ test("changes in a site's project come back where the window has no room left to
   await expect(stacks(page)).toHaveCount(2);
 });
 
-test("a row that was stored under another one, where it would drive unseen, comes into the open", async ({
-  page,
-}) => {
-  const stop = (rest: string) => `<block type="rovanel_stop" ${rest}</block>`;
-  const row = stop(`x="300" y="300"><next>${stop(">")}</next>`);
-  const project = `<xml>${stop('x="300" y="300">')}${row}</xml>`;
-  await openEditor(page, project);
-  await stacks(page).first().tap({ trial: true });
-  await openFile(page, "tapado.xml", project);
-  await expect(toast(page, "Abierto")).toBeVisible();
-  await stacks(page).first().tap({ trial: true });
-});
+for (const [where, readonly_val] of [
+  ["the editor", "0"],
+  ["a page that only shows it", "1"],
+]) {
+  test(`a row that was stored under another one, where it would drive unseen, comes into the open in ${where}`, async ({
+    page,
+  }) => {
+    const stop = (rest: string) => `<block type="rovanel_stop" ${rest}</block>`;
+    const row = stop(`x="300" y="300"><next>${stop(">")}</next>`);
+    const project = `<xml>${stop('x="300" y="300">')}${row}</xml>`;
+    await fillHostInputs(page, { readonly_val });
+    await openEditor(page, project);
+    await stacks(page).first().tap({ trial: true });
+    await openFile(page, "tapado.xml", project);
+    await expect(toast(page, "Abierto")).toBeVisible();
+    await stacks(page).first().tap({ trial: true });
+  });
+}
 
 for (const { what, heights } of [
   { what: "comes from a larger tablet", heights: [500, 600, 700] },

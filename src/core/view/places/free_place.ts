@@ -25,20 +25,21 @@ export function uncoverBlocks(stack: BlockSvg): void {
 }
 
 /**
- * The same for all stacks of a project that has just been opened, before the view takes them in. Each goes down off those
- * before it, and those after it go along: so they keep their order, in which the robot drives them.
+ * The same for all stacks of a project that has just been opened, also those that no hand can move, before the view takes
+ * them in. Each goes down off those before it, and those after it go along: so they keep their order, in which the robot
+ * drives them.
  */
 export function uncoverAll(workspace: WorkspaceSvg): void {
   const before: Outline[] = [];
   let way = new Coordinate();
   for (const stack of workspace.getTopBlocks(true)) {
-    const own = moveOutline(outlineAtRest(stack, null), way);
-    if (stack.isMovable() && before.some((other) => doHide(own, other))) {
-      const ways = waysDown(stack).map((further) => Coordinate.sum(way, further));
-      way = findFreeWay(stack, null, before, ways);
-    }
-    // Once for each: an undo step with too many moves would be forgotten.
     stack.moveBy(way.x, way.y);
+    const own = outlineAtRest(stack, null);
+    if (before.some((other) => doHide(own, other))) {
+      const further = findFreeWay(stack, null, before, waysDown(stack));
+      stack.moveBy(further.x, further.y);
+      way = Coordinate.sum(way, further);
+    }
     before.push(outlineAtRest(stack, null));
   }
 }
