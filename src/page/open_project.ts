@@ -58,8 +58,6 @@ function openSiteProject(workspace: WorkspaceSvg, text: string): void {
 /** They may have been stored close together in a larger view, or before a drop had come to rest. */
 function uncoverOpenedRows(workspace: WorkspaceSvg): void {
   Events.withoutUndo(() => uncoverAll(workspace));
-  // Even where their order is another one now, nobody has changed the program.
-  settle();
 }
 
 /** In one step to undo. False when it can't be built: then all stays as it was. */
