@@ -12,12 +12,14 @@ import { startAutosave } from "./store_project";
 import { answerBesideThumb } from "./taps";
 import { showToast } from "./toasts";
 import { setupVisibilityToggle } from "./visibility";
+import { watchVisit } from "./visit";
 
 setupRobotControls();
 setupLinkDialog();
 setupVisibilityToggle();
 setupProjectFiles();
 startAutosave();
+watchVisit();
 setupSendButtons();
 endLinkWithPage();
 answerBesideThumb();

@@ -5,18 +5,28 @@ import type { Project } from "./project";
 
 /** In the history, in the state of the page's place. */
 const CHANGES = "rovanelapp.changes";
-/** In this window, until the editor is left: a page that is thrown away can't take it back. */
+/** In this window, until the editor is left: how long the history is. A page that is thrown away can't take it back. */
 const OPEN = "rovanelapp.open";
 
 /** What a reload may bring from the site: what it sent first, and what the green button gave it since. */
-let sitePrograms: string[] = [];
+let sitePrograms: number[] = [];
 /** What was made of them, and they, as text. */
 let changes = "null";
+let isLeft = false;
+
+export function watchVisit(): void {
+  addEventListener("pagehide", () => {
+    isLeft = true;
+    ignoringFailure(() => sessionStorage.removeItem(OPEN));
+  });
+  // The page may come back as it was left.
+  addEventListener("pageshow", () => {
+    isLeft = false;
+  });
+}
 
 export function addSiteProgram(program: string): void {
-  // From now on the site has a project, though it may have sent none.
-  if (!sitePrograms.length) ignoringFailure(noteWhileOpen);
-  sitePrograms.push(program);
+  sitePrograms.push(digestOf(program));
 }
 
 export function keepForReload(project: Project): void {
@@ -27,13 +37,13 @@ export function keepForReload(project: Project): void {
 
 /** What was made of the site's program, which has just been opened, before a reload. Null where it is another one. */
 export function takeUpChanges(siteProgram: string): Project | null {
-  sitePrograms = [siteProgram];
+  const program = digestOf(siteProgram);
+  sitePrograms = [program];
   try {
     if (goesOn()) changes = sessionStorage.getItem(windowKey()) ?? history.state?.[CHANGES] ?? changes;
     keepChanges();
-    ignoringFailure(noteWhileOpen);
     const kept = JSON.parse(changes);
-    if (!kept?.sitePrograms.includes(siteProgram)) return null;
+    if (!kept?.sitePrograms.includes(program)) return null;
     sitePrograms = kept.sitePrograms;
     return kept;
   } catch {
@@ -42,18 +52,16 @@ export function takeUpChanges(siteProgram: string): Project | null {
 }
 
 /**
- * Whether this page continues a visit. One that the browser calls new doesn't; a reload, the way back and a closed tab that
- * opens again do. But
- * - Safari calls a page new, too, that it had thrown away. There the editor was never left, and the place in the history
- *   holds changes. A link to the same address leaves them there as well.
- * - A reload may follow upon the next pupil's first try, which found no network. Then the place has no mark. Chrome loses the
- *   mark with a page that crashed, but there the editor was never left.
+ * Whether this page continues a visit: by a reload, on the way back, or in a closed tab that opens again. Its place in the
+ * history is marked then. A reload without the mark follows upon the next pupil's first try, which found no network. But
+ * - Chrome loses the mark when a page crashes. Then the editor was never left.
+ * - Safari calls a page new that it had thrown away. Then the place is marked, and the editor was never left.
  */
 function goesOn(): boolean {
-  const wasNeverLeft = sessionStorage.getItem(OPEN) !== null;
-  return isCalledNew()
-    ? wasNeverLeft && Boolean(history.state?.[CHANGES])
-    : wasNeverLeft || history.scrollRestoration === "manual";
+  const isMarked = history.scrollRestoration === "manual" || Boolean(history.state?.[CHANGES]);
+  // Else the next pupil's pages have made the history longer.
+  const wasNeverLeft = sessionStorage.getItem(OPEN) === String(history.length);
+  return isCalledNew() ? isMarked && wasNeverLeft && !isChrome() : isMarked || wasNeverLeft;
 }
 
 function isCalledNew(): boolean {
@@ -64,12 +72,9 @@ function isCalledNew(): boolean {
     : performance.navigation.type === PerformanceNavigation.TYPE_NAVIGATE;
 }
 
-function noteWhileOpen(): void {
-  const note = () => sessionStorage.setItem(OPEN, "1");
-  addEventListener("pagehide", () => sessionStorage.removeItem(OPEN));
-  // Also when the page comes back as it was left.
-  addEventListener("pageshow", note);
-  note();
+/** What it calls new is new, though a link to the same address leaves the mark there. */
+function isChrome(): boolean {
+  return "wasDiscarded" in document;
 }
 
 /** In both places: Android forgets what a window has stored when it ends the browser. */
@@ -77,11 +82,19 @@ function keepChanges(): void {
   // First the old ones go: where there is no room for the new ones, those in the history count.
   ignoringFailure(() => sessionStorage.removeItem(windowKey()));
   ignoringFailure(() => sessionStorage.setItem(windowKey(), changes));
-  // The mark of the place. Its state is none: many sites write their own with each page that opens.
+  // Each time: a link to "#" in the page around the editor makes the history longer, and leads to a place without a mark.
+  ignoringFailure(() => isLeft || sessionStorage.setItem(OPEN, String(history.length)));
+  // A mark beside the state: many sites write their own with each page that opens.
   history.scrollRestoration = "manual";
-  // Again after a link to "#" in the page around the editor: it leads to a place without them.
   if (history.state?.[CHANGES] === changes) return;
   ignoringFailure(() => history.replaceState({ ...history.state, [CHANGES]: changes }, ""));
+}
+
+/** Short: Chrome restores a place without its state and its mark where these take more than 64 KB. */
+function digestOf(program: string): number {
+  let digest = 0;
+  for (const letter of program) digest = (Math.imul(digest, 31) + (letter.codePointAt(0) ?? 0)) | 0;
+  return digest;
 }
 
 /** For this page: the site may have one for each of a pupil's projects. */
