@@ -7,6 +7,8 @@ import type { Project } from "./project";
 const CHANGES = "rovanelapp.changes";
 /** In this window, until the editor is left: how long the history is. A page that is thrown away can't take it back. */
 const OPEN = "rovanelapp.open";
+/** Letters. Chrome restores a place without its state and its mark where these take more than 64 KB. */
+const MOST_IN_HISTORY = 60_000;
 
 /** What a reload may bring from the site: what it sent first, and what the green button gave it since. */
 let sitePrograms: number[] = [];
@@ -86,11 +88,12 @@ function keepChanges(): void {
   ignoringFailure(() => isLeft || sessionStorage.setItem(OPEN, String(history.length)));
   // A mark beside the state: many sites write their own with each page that opens.
   history.scrollRestoration = "manual";
-  if (history.state?.[CHANGES] === changes) return;
-  ignoringFailure(() => history.replaceState({ ...history.state, [CHANGES]: changes }, ""));
+  const fitting = changes.length < MOST_IN_HISTORY ? changes : "null";
+  if (history.state?.[CHANGES] === fitting) return;
+  ignoringFailure(() => history.replaceState({ ...history.state, [CHANGES]: fitting }, ""));
 }
 
-/** Short: Chrome restores a place without its state and its mark where these take more than 64 KB. */
+/** Instead of the program: each press of the green button adds one. */
 function digestOf(program: string): number {
   let digest = 0;
   for (const letter of program) digest = (Math.imul(digest, 31) + (letter.codePointAt(0) ?? 0)) | 0;

@@ -178,7 +178,9 @@ for (const [cases, outcome, rows] of [
   }
 }
 
-test("what is kept for a reload doesn't grow with each press of the green button", async ({ page }) => {
+test("what the history keeps grows neither with each press of the green button nor past what Chrome restores", async ({
+  page,
+}) => {
   await openSite(page);
   const press = async () => {
     await clickHidden(page, "savefileMobile");
@@ -187,6 +189,14 @@ test("what is kept for a reload doesn't grow with each press of the green button
   const length = await press();
   await press();
   expect(await press()).toBeLessThan(length + 50);
+
+  await page.locator("#projectName").evaluate((field: HTMLInputElement) => {
+    field.value = "x".repeat(60_000);
+  });
+  expect(await press()).toBeLessThan(length);
+  await page.reload();
+  await editorReady(page);
+  await expect(page.locator("#projectName")).toHaveValue(/^x{60000}$/);
 });
 
 async function openSite(page: Page, project = PROJECT): Promise<void> {
