@@ -24,6 +24,7 @@ export function watchVisit(): void {
   // The page may come back as it was left.
   addEventListener("pageshow", () => {
     isLeft = false;
+    if (sitePrograms.length) noteOpen();
   });
 }
 
@@ -85,12 +86,16 @@ function keepChanges(): void {
   ignoringFailure(() => sessionStorage.removeItem(windowKey()));
   ignoringFailure(() => sessionStorage.setItem(windowKey(), changes));
   // Each time: a link to "#" in the page around the editor makes the history longer, and leads to a place without a mark.
-  ignoringFailure(() => isLeft || sessionStorage.setItem(OPEN, String(history.length)));
+  if (!isLeft) noteOpen();
   // A mark beside the state: many sites write their own with each page that opens.
   history.scrollRestoration = "manual";
   const fitting = changes.length < MOST_IN_HISTORY ? changes : "null";
   if (history.state?.[CHANGES] === fitting) return;
   ignoringFailure(() => history.replaceState({ ...history.state, [CHANGES]: fitting }, ""));
+}
+
+function noteOpen(): void {
+  ignoringFailure(() => sessionStorage.setItem(OPEN, String(history.length)));
 }
 
 /** Instead of the program: each press of the green button adds one. */

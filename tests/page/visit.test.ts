@@ -134,6 +134,20 @@ const COMES_BACK: Record<string, Visit> = {
       await page.goto("/");
     },
   },
+  "a page that Safari had thrown away right after the way back to it": {
+    before: actAsSafari,
+    after: async (page) => {
+      await page.evaluate(() => {
+        for (const type of ["pagehide", "pageshow"]) {
+          dispatchEvent(new PageTransitionEvent(type, { persisted: true }));
+        }
+        // The browser gives it no time to store more.
+        Storage.prototype.setItem = () => {};
+        Storage.prototype.removeItem = () => {};
+      });
+      await page.goto("/");
+    },
+  },
 };
 
 const STAYS_AWAY: Record<string, Visit> = {
