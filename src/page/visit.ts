@@ -43,7 +43,7 @@ export function takeUpChanges(siteProgram: string): Project | null {
   const program = digestOf(siteProgram);
   sitePrograms = [program];
   try {
-    if (goesOn()) changes = sessionStorage.getItem(windowKey()) ?? history.state?.[CHANGES] ?? changes;
+    if (goesOn()) changes = storedInWindow(windowKey()) ?? history.state?.[CHANGES] ?? changes;
     keepChanges();
     const kept = JSON.parse(changes);
     if (!kept?.sitePrograms.includes(program)) return null;
@@ -63,7 +63,7 @@ export function takeUpChanges(siteProgram: string): Project | null {
 function goesOn(): boolean {
   const isMarked = history.scrollRestoration === "manual" || Boolean(history.state?.[CHANGES]);
   // Else the next pupil's pages have made the history longer.
-  const wasNeverLeft = sessionStorage.getItem(OPEN) === String(history.length);
+  const wasNeverLeft = storedInWindow(OPEN) === String(history.length);
   return isCalledNew() ? isMarked && wasNeverLeft && !isChrome() : isMarked || wasNeverLeft;
 }
 
@@ -92,6 +92,15 @@ function keepChanges(): void {
   const fitting = changes.length < MOST_IN_HISTORY ? changes : "null";
   if (history.state?.[CHANGES] === fitting) return;
   ignoringFailure(() => history.replaceState({ ...history.state, [CHANGES]: fitting }, ""));
+}
+
+/** Null also where the page may not store anything: its changes are in the history then. */
+function storedInWindow(key: string): string | null {
+  try {
+    return sessionStorage.getItem(key);
+  } catch {
+    return null;
+  }
 }
 
 function noteOpen(): void {

@@ -102,6 +102,12 @@ const COMES_BACK: Record<string, Visit> = {
       await page.reload();
     },
   },
+  "a reload where the window may not store anything": {
+    after: async (page) => {
+      await page.addInitScript(() => Object.defineProperty(window, "sessionStorage", { value: null }));
+      await page.reload();
+    },
+  },
   "a closed tab that opens again, though Chrome's old answer calls it new": {
     before: (page) => giveOldAnswer(page, 0),
     after: async (page) => {
