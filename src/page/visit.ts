@@ -58,13 +58,15 @@ export function takeUpChanges(siteProgram: string): Project | null {
  * Whether this page continues a visit: by a reload, on the way back, or in a closed tab that opens again. Its place in the
  * history is marked then. A reload without the mark follows upon the next pupil's first try, which found no network. But
  * - Chrome loses the mark when a page crashes. Then the editor was never left.
- * - Safari calls a page new that it had thrown away. Then the place is marked, and the editor was never left.
+ * - Safari calls a page new that it had thrown away. Then the place has its state, and the editor was never left. A login page
+ *   that was sent there in its stead, and leads on by location.replace, leaves the mark, but not the state.
  */
 function goesOn(): boolean {
-  const isMarked = history.scrollRestoration === "manual" || Boolean(history.state?.[CHANGES]);
+  const hasState = Boolean(history.state?.[CHANGES]);
   // Else the next pupil's pages have made the history longer.
   const wasNeverLeft = storedInWindow(OPEN) === String(history.length);
-  return isCalledNew() ? isMarked && wasNeverLeft && !isChrome() : isMarked || wasNeverLeft;
+  if (isCalledNew()) return hasState && wasNeverLeft && !isChrome();
+  return history.scrollRestoration === "manual" || hasState || wasNeverLeft;
 }
 
 function isCalledNew(): boolean {

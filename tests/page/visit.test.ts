@@ -174,6 +174,14 @@ const STAYS_AWAY: Record<string, Visit> = {
       await page.goto("/");
     },
   },
+  "who is sent to a login page in place of the one that Safari had thrown away": {
+    before: endUnheardInSafari,
+    after: async (page) => {
+      // Its way on, by location.replace, leaves only the mark beside the state.
+      await page.addInitScript(() => history.replaceState(null, ""));
+      await page.goto("/");
+    },
+  },
   "who logs in at the editor's address, after Chrome had thrown the page away": {
     before: endUnheard,
     after: (page) => page.goto("/"),
