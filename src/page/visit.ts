@@ -7,8 +7,8 @@ import type { Project } from "./project";
 const CHANGES = "rovanelapp.changes";
 /** In this window, until the editor is left: how long the history is. A page that is thrown away can't take it back. */
 const OPEN = "rovanelapp.open";
-/** Letters. Chrome restores a place without its state and its mark where these take more than 64 KB. */
-const MOST_IN_HISTORY = 60_000;
+/** Letters, of up to two bytes. Chrome restores a place without its state and its mark where these take more than 64 KB. */
+const MOST_IN_HISTORY = 30_000;
 
 /** What a reload may bring from the site: what it sent first, and what the green button gave it since. */
 let sitePrograms: number[] = [];

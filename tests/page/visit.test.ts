@@ -218,13 +218,15 @@ test("what the history keeps grows neither with each press of the green button n
   await press();
   expect(await press()).toBeLessThan(length + 50);
 
-  await page.locator("#projectName").evaluate((field: HTMLInputElement) => {
-    field.value = "x".repeat(60_000);
-  });
+  const field = page.locator("#projectName");
+  const name = "ş".repeat(30_000);
+  await field.evaluate((input: HTMLInputElement, value) => {
+    input.value = value;
+  }, name);
   expect(await press()).toBeLessThan(length);
   await page.reload();
   await editorReady(page);
-  await expect(page.locator("#projectName")).toHaveValue(/^x{60000}$/);
+  expect(await field.inputValue()).toBe(name);
 });
 
 async function openSite(page: Page, project = PROJECT): Promise<void> {
