@@ -16,6 +16,7 @@ const OTHER_PROJECT = '<xml><block type="rovanel_stop"></block></xml>';
 for (const [name, answers, rows, rowsAfterUndo] of [
   ["sends the project of before", () => [PROJECT], 3, 1],
   ["has stored what it got from the green button", (saved) => [saved.replaceAll("><", ">\n<")], 3, 2],
+  ["has stored that only by the next reload", (saved) => [PROJECT, saved], 3, 2],
   ["fails once", () => ["Error 500", PROJECT], 3, 1],
   ["sends another project", () => [OTHER_PROJECT], 1, 1],
 ] satisfies [string, (saved: string) => string[], number, number][]) {
@@ -106,6 +107,13 @@ const COMES_BACK: Record<string, Visit> = {
     after: async (page) => {
       await page.addInitScript(() => Object.defineProperty(window, "sessionStorage", { value: null }));
       await page.reload();
+    },
+  },
+  "the way back from another project of the site": {
+    after: async (page) => {
+      await page.goto("/?project=2");
+      await editorReady(page);
+      await page.goBack();
     },
   },
   "a closed tab that opens again, though Chrome's old answer calls it new": {
@@ -205,6 +213,12 @@ for (const [cases, outcome, rows] of [
     });
   }
 }
+
+test("the site's own state stays in the history", async ({ page }) => {
+  await page.addInitScript(() => history.replaceState({ page: 1 }, ""));
+  await openSite(page);
+  expect(await page.evaluate(() => history.state)).toMatchObject({ page: 1 });
+});
 
 test("what the history keeps grows neither with each press of the green button nor past what Chrome restores", async ({
   page,

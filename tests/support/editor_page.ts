@@ -55,7 +55,8 @@ export async function editorReady(page: Page): Promise<void> {
 
 /** Puts values into the inputs that a host page fills before the editor runs. The offline worker keeps no such page. */
 export async function fillHostInputs(page: Page, values: Record<string, string>): Promise<void> {
-  await page.context().route("/", async (route) => {
+  const isEditor = ({ pathname }: URL) => pathname === "/";
+  await page.context().route(isEditor, async (route) => {
     const response = await route.fetch();
     let body = await response.text();
     for (const [id, value] of Object.entries(values)) {
