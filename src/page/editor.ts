@@ -41,10 +41,11 @@ export async function startEditor(): Promise<void> {
     passive: true,
   });
   workspace.addChangeListener(onceForAll(() => showPlaceholder(workspace)));
-  openLastProject(workspace);
   setupToolbarButtons();
   updateZoomDisplay();
   startFitting();
+  // Last: for each look at a size, the browser would lay out all its blocks.
+  openLastProject(workspace);
 }
 
 function injectEditor(): WorkspaceSvg {
