@@ -15,7 +15,7 @@ const pageReport = join(reports, "page.json");
 /** @type {[name: string, command: string][]} */
 const STEPS = [
   ["format and lint", "biome ci --error-on-warnings"],
-  ["types", "tsc"],
+  ["types", "tsc && tsc --project src"],
   ["import direction", "node scripts/check_rooms.mjs"],
   ["build", "node scripts/build.mjs"],
   ["tests", `vitest run --reporter=default --reporter=json --outputFile.json=${unitReport}`],
