@@ -3,17 +3,18 @@
 import { ignoringFailure } from "../core/base/waiting";
 import type { Project } from "./project";
 
-/** In the history, in the state of the page's place. */
+/** Names the changes in the window's storage, and in the state that the history keeps for the page's place. */
 const CHANGES = "rovanelapp.changes";
-/** In this window, until the editor is left: how long the history is. A page that is thrown away can't take it back. */
+/** In the window's storage while the editor is open: how long the history is. It stays there where a page ends unheard. */
 const OPEN = "rovanelapp.open";
-/** Letters, of up to two bytes. Chrome restores a place without its state and its mark where these take more than 64 KB. */
+/** Letters, of up to two bytes each. Where the state takes more than 64 KB, Chrome restores neither it nor the mark. */
 const MOST_IN_HISTORY = 30_000;
 
-/** What a reload may bring from the site: what it sent first, and what the green button gave it since. */
+/** Digests of what a reload may bring from the site: what it sent first, and what the green button gave it since. */
 let sitePrograms: number[] = [];
-/** What was made of them, and they, as text. */
+/** What was made of them, with these digests, as it is stored. */
 let changes = "null";
+/** Browsers hide a page after they have left it. It is stored once more then, but no longer open. */
 let isLeft = false;
 
 export function watchVisit(): void {
@@ -38,12 +39,13 @@ export function keepForReload(project: Project): void {
   keepChanges();
 }
 
-/** What was made of the site's program, which has just been opened, before a reload. Null where it is another one. */
+/** What the same visit has made of the site's program, which has just been opened. Null where the site sent another one. */
 export function takeUpChanges(siteProgram: string): Project | null {
   const program = digestOf(siteProgram);
   sitePrograms = [program];
   try {
     if (goesOn()) changes = storedInWindow(windowKey()) ?? history.state?.[CHANGES] ?? changes;
+    // Or those of a former pupil would still be there at the next reload.
     keepChanges();
     const kept = JSON.parse(changes);
     if (!kept?.sitePrograms.includes(program)) return null;
@@ -55,18 +57,21 @@ export function takeUpChanges(siteProgram: string): Project | null {
 }
 
 /**
- * Whether this page continues a visit: by a reload, on the way back, or in a closed tab that opens again. Its place in the
- * history is marked then. A reload without the mark follows upon the next pupil's first try, which found no network. But
- * - Chrome loses the mark when a page crashes. Then the editor was never left.
- * - Safari calls a page new that it had thrown away. Then the place has its state, and the editor was never left. A login page
- *   that was sent there in its stead, and leads on by location.replace, leaves the mark, but not the state.
+ * Whether this page continues a visit: by a reload, on the way back, or in a closed tab that opens again. The browser
+ * doesn't call it new then, and finds at least one of three signs, since each may get lost:
+ * - the mark of its place in the history, which some sites take away,
+ * - the state of that place, which some sites replace by their own,
+ * - the note that the editor is open, which stays after a crash. There Chrome loses the other two.
+ * Without any it is the next pupil's reload, whose first try found no network.
+ *
+ * Safari also calls a page new that it had thrown away for want of memory. That one has both state and note. The next
+ * pupil's has not: it made the history longer, or replaced the old page there, with its state.
  */
 function goesOn(): boolean {
+  const hasMark = history.scrollRestoration === "manual";
   const hasState = Boolean(history.state?.[CHANGES]);
-  // Else the next pupil's pages have made the history longer.
   const wasNeverLeft = storedInWindow(OPEN) === String(history.length);
-  if (isCalledNew()) return hasState && wasNeverLeft && !isChrome();
-  return history.scrollRestoration === "manual" || hasState || wasNeverLeft;
+  return isCalledNew() ? hasState && wasNeverLeft && !isChrome() : hasMark || hasState || wasNeverLeft;
 }
 
 function isCalledNew(): boolean {
@@ -77,7 +82,7 @@ function isCalledNew(): boolean {
     : performance.navigation.type === PerformanceNavigation.TYPE_NAVIGATE;
 }
 
-/** What it calls new is new, though a link to the same address leaves the mark there. */
+/** What it calls new is new, also where state and note are there: a link to the same address leaves both. */
 function isChrome(): boolean {
   return "wasDiscarded" in document;
 }
