@@ -55,7 +55,7 @@ function openSiteProject(workspace: WorkspaceSvg, text: string): void {
   if (!isChanged()) workspace.clearUndo();
 }
 
-/** They may have been stored close together in a larger view, or before a drop had come to rest. */
+/** They may have been stored under each other: by an earlier version, or before a drop had come to rest. */
 function uncoverOpenedRows(workspace: WorkspaceSvg): void {
   Events.withoutUndo(() => uncoverAll(workspace));
 }

@@ -28,7 +28,7 @@ interface Origin {
 export class FormerPlaces {
   /** Where somebody left a thing, by where the view has taken it. */
   private readonly homes = new Map<string, Coordinate>();
-  /** Of the same things with the same homes: the last one in each view, and the last one of all. */
+  /** By the things in it with their homes, once for each view and once for the view in which they were seen last. */
   private readonly arrangements = new Map<string, Arrangement>();
   private view = "";
   private present: Arrangement = new Map();

@@ -120,8 +120,8 @@ function outlinesBeside(stack: BlockSvg, room: Room | null): Outline[] {
 }
 
 /**
- * Where the view will have taken back what was put down half outside, as the project stores it: what a fraction decides
- * would be decided anew when it opens.
+ * Where the stack will lie once the view has taken it back from outside. In whole numbers, as projects store places: by a
+ * fraction, it could hide a block now and not when the project opens, or the other way round.
  */
 function outlineAtRest(stack: BlockSvg, room: Room | null): Outline {
   const corner = cornerOf(stack);
