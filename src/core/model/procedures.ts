@@ -6,6 +6,7 @@ import {
 } from "../base/constants";
 import { message } from "../base/msg";
 import { nextName } from "../base/names";
+import { onceForAll } from "../base/once_for_all";
 import { type MutationCallback, Tessary } from "../base/tessary";
 import { createXmlElement } from "../base/xml_text";
 import type { Field } from "../fields/field";
@@ -116,15 +117,9 @@ const followed = new WeakSet<Workspace>();
 function followProcedures(workspace: Workspace): void {
   if (followed.has(workspace)) return;
   followed.add(workspace);
-  let isWaiting = false;
+  const refresh = onceForAll(() => workspace.refreshToolboxSelection_());
   workspace.addChangeListener((event) => {
-    if (isWaiting || !changesProcedures(event, workspace)) return;
-    // A project with many procedures is one change.
-    isWaiting = true;
-    setTimeout(() => {
-      isWaiting = false;
-      workspace.refreshToolboxSelection_();
-    }, 0);
+    if (changesProcedures(event, workspace)) refresh();
   });
 }
 
