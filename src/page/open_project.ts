@@ -46,7 +46,9 @@ function openNewerCopy(workspace: WorkspaceSvg): void {
 }
 
 function openSiteProject(workspace: WorkspaceSvg, text: string): void {
-  settle(openText(text, workspace));
+  const isWhole = openText(text, workspace);
+  settle(isWhole);
+  if (!isWhole) state.sitePart = presentProgram();
   const changes = takeUpChanges(presentProgram());
   uncoverOpenedRows(workspace);
   if (!changes || state.isReadonly) return;

@@ -9,7 +9,7 @@ import {
   workspaceToXmlString,
 } from "./project";
 import { state } from "./state";
-import { storeSavedProject } from "./store_project";
+import { presentProgram, storeSavedProject } from "./store_project";
 import { showToast } from "./toasts";
 
 const LONGEST_FILE_NAME = 80;
@@ -39,7 +39,10 @@ function downloadXmlFile(): void {
     const name = trimmedProjectName();
     const text = workspaceToXmlString();
     const hostInput = find<HTMLInputElement>("code_xml");
-    if (hostInput) hostInput.value = text;
+    if (hostInput && presentProgram() !== state.sitePart) {
+      hostInput.value = text;
+      state.sitePart = "";
+    }
     storeSavedProject({ text, name });
     offerDownload(text, `${sanitizeFileName(name)}.xml`);
     showToast("success", "Guardado", "XML descargado", 2000);

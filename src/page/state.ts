@@ -8,6 +8,8 @@ export const state = {
   isReadonly: Number(inputText("readonly_val")) === 1,
   /** The editor, once it is in the page. */
   workspace: null as WorkspaceSvg | null,
+  /** What is seen of a site's project that was opened only in part: the site keeps the rest until somebody changes it. */
+  sitePart: "",
 };
 
 export const ble = new RovanelBleManager();

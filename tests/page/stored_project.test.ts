@@ -39,11 +39,15 @@ for (const [name, { host = "", stored, rows }] of Object.entries({
     await expect(stacks(page)).toHaveCount(rows);
     await page.reload();
     await editorReady(page);
+    await clickHidden(page, "savefileMobile");
+    if (host) expect(await page.locator("#code_xml").inputValue()).toBe(host);
     expect(await storedProject(page)).toBe(stored);
 
     // The toast may still lie over the middle of the palette.
     await dragToCanvas(finger, paletteBlock(page, "rovanel_backward"));
     await finger.release();
+    await clickHidden(page, "savefileMobile");
+    expect(await page.locator("#code_xml").inputValue()).toContain("rovanel_backward");
     await page.goto("/manifest.json");
     expect(await storedProject(page)).toContain("rovanel_backward");
   });
