@@ -3,11 +3,11 @@ import type { Page } from "@playwright/test";
 import { stacks } from "../support/editor_page";
 import { expect, test } from "../support/page_gestures";
 
-const README = readFileSync("README.md", "utf8");
-/** The page that the README shows, which is the one of the stacked edition. */
-const README_PAGE = /```html\n(.*?)```/s.exec(README)?.[1] ?? "";
-/** What the README adds to it for picture blocks. */
-const ROW_OPTIONS = `horizontalLayout: true, toolbox: ${/'<xml>.*?<\/xml>'/.exec(README)?.[0]},`;
+const [README, GUIDE] = ["README.md", "docs/toolkit.md"].map((file) => readFileSync(file, "utf8"));
+/** The pages that they show, both with stacked blocks. */
+const [README_PAGE, GUIDE_PAGE] = [README, GUIDE].map((text) => /```html\n(.*?)```/s.exec(text)?.[1] ?? "");
+/** What the guide adds for picture blocks. */
+const ROW_OPTIONS = `horizontalLayout: true, toolbox: ${/'<xml>.*?<\/xml>'/.exec(GUIDE)?.[0]},`;
 
 /** Opens a page beside the editor's own. Returns what goes wrong on it from then on. */
 async function openHostPage(page: Page, body: string): Promise<string[]> {
@@ -52,6 +52,17 @@ for (const { edition, body, categories, first, away } of [
     expect(faults).toEqual([]);
   });
 }
+
+test("a host page shows the program that people build with a block of its own", async ({ page, finger }) => {
+  const faults = await openHostPage(page, GUIDE_PAGE);
+  for (const words of ["blink", "repeat"]) {
+    await finger.press(page.locator(".tessaryFlyout .tessaryDraggable", { hasText: words }));
+    await finger.move(400, 0);
+    await finger.release();
+  }
+  await expect(page.locator("#program")).toHaveText("blink(3); repeat (3) { }");
+  expect(faults).toEqual([]);
+});
 
 test("a host page turns picture blocks into the robot's program", async ({ page }) => {
   await openHostPage(
