@@ -1,7 +1,7 @@
 import { finishEditing, type Project, projectName, workspaceToXmlString } from "./project";
 import { state } from "./state";
 import { showToast } from "./toasts";
-import { addSiteProgram, keepForReload } from "./visit";
+import { addSiteProgram, keepForReload, markPlace } from "./visit";
 
 const XML_KEY = "rovanelapp.last_xml";
 const NAME_KEY = "rovanelapp.last_name";
@@ -31,6 +31,7 @@ function saveBeforeLeaving(): void {
 }
 
 function autosave(): void {
+  if (!state.isReadonly) markPlace();
   if (!mayStore()) return;
   const project = { text: workspaceToXmlString(), name: projectName() };
   keepForReload(project);

@@ -92,7 +92,15 @@ function keepChanges(): void {
   // First the old ones go: where there is no room for the new ones, those in the history count.
   ignoringFailure(() => sessionStorage.removeItem(windowKey()));
   ignoringFailure(() => sessionStorage.setItem(windowKey(), changes));
-  // Each time: a link to "#" in the page around the editor makes the history longer, and leads to a place without a mark.
+  markPlace();
+}
+
+/**
+ * Again and again, also while nothing is stored: a link to "#" in the page around the editor makes the history longer, and
+ * leads to a place without a mark.
+ */
+export function markPlace(): void {
+  if (!sitePrograms.length) return;
   if (!isLeft) noteOpen();
   // A mark beside the state: many sites write their own with each page that opens.
   history.scrollRestoration = "manual";

@@ -93,6 +93,20 @@ const COMES_BACK: Record<string, Visit> = {
       }),
     after: (page) => page.reload(),
   },
+  "a reload after a link to # on such a site, where another page has stored its program since": {
+    before: (page) =>
+      page.addInitScript(() => {
+        history.scrollRestoration = "auto";
+      }),
+    after: async (page) => {
+      await page.evaluate(() => {
+        dispatchEvent(new Event("beforeunload"));
+        localStorage.setItem("rovanelapp.last_xml", "<xml><block></block></xml>");
+        location.hash = "menu";
+      });
+      await page.reload();
+    },
+  },
   "a reload where the window has no room left to store anything": {
     after: async (page) => {
       await page.addInitScript(() => {
