@@ -114,8 +114,7 @@ test("editors and menus open in their place, and keep it when the page scrolls",
   for (const slide of document.querySelector(".tessaryDropDownDiv")?.getAnimations() ?? []) slide.finish();
   const keypad = wayTo(".tessaryDropDownDiv");
   lesson.scrollBy(0, -40);
-  await settle();
-  expect(wayTo(".tessaryHtmlInput")).toEqual([expect.closeTo(0, -1), expect.closeTo(0, -1)]);
+  await expect.poll(() => wayTo(".tessaryHtmlInput")).toEqual([expect.closeTo(0, -1), expect.closeTo(0, -1)]);
   expect(wayTo(".tessaryDropDownDiv")).toEqual(keypad);
   new Hand().tap({ x: 400, y: 500 }, 2);
   const menu = boxOf(WidgetDiv.DIV);
