@@ -113,6 +113,8 @@ test("editors and menus open in their place, and keep it when the page scrolls",
   expect(wayTo(".tessaryHtmlInput")).toEqual([expect.closeTo(0, -1), expect.closeTo(0, -1)]);
   for (const slide of document.querySelector(".tessaryDropDownDiv")?.getAnimations() ?? []) slide.finish();
   const keypad = wayTo(".tessaryDropDownDiv");
+  // The events of the tap put the input in its place too, and may come before or after that of the scroll.
+  await settle();
   lesson.scrollBy(0, -40);
   await expect.poll(() => wayTo(".tessaryHtmlInput")).toEqual([expect.closeTo(0, -1), expect.closeTo(0, -1)]);
   expect(wayTo(".tessaryDropDownDiv")).toEqual(keypad);
