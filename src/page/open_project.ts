@@ -57,7 +57,7 @@ function openSiteProject(workspace: WorkspaceSvg, text: string): void {
   if (!isChanged()) workspace.clearUndo();
 }
 
-/** They may have been stored under each other: by an earlier version, or before a drop had come to rest. */
+/** They may have been stored under each other: in a small view full of rows, or before a drop had come to rest. */
 function uncoverOpenedRows(workspace: WorkspaceSvg): void {
   Events.withoutUndo(() => uncoverAll(workspace));
 }
