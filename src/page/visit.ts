@@ -58,14 +58,14 @@ export function takeUpChanges(siteProgram: string): Project | null {
 
 /**
  * Whether this page continues a visit: by a reload, on the way back, or in a closed tab that opens again. The browser
- * doesn't call it new then, and finds at least one of three signs, since each may get lost:
+ * doesn't call it new then, and one of three signs is enough, since each may get lost:
  * - the mark of its place in the history, which some sites take away,
  * - the state of that place, which some sites replace by their own,
  * - the note that the editor is open, which stays after a crash. There Chrome loses the other two.
- * Without any it is the next pupil's reload, whose first try found no network.
+ * Without any it counts as the next pupil's reload, whose first try found no network.
  *
- * Safari also calls a page new that it had thrown away for want of memory. That one has both state and note. The next
- * pupil's has not: it made the history longer, or replaced the old page there, with its state.
+ * Safari also calls a page new that it had thrown away for want of memory. That one needs both state and note. The next
+ * pupil's seldom has them: it made the history longer, or replaced the old page there, mostly with its state.
  */
 function goesOn(): boolean {
   const hasMark = history.scrollRestoration === "manual";
