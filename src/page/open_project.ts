@@ -80,6 +80,9 @@ function openText(text: string, workspace: WorkspaceSvg): boolean {
   try {
     xml = Xml.textToDom(text);
     Xml.domToWorkspace(xml, workspace);
+    // Those in a slot that this version lacks are left out without an error.
+    const blocks = workspace.getAllBlocks().filter((block) => !block.isShadow());
+    if (blocks.length < xml.querySelectorAll("block").length) throw new Error("Some blocks have no slot.");
     return true;
   } catch (failure) {
     console.warn("Could not load saved XML:", failure);

@@ -18,6 +18,8 @@ import { expect, type PageHand, test } from "../support/page_gestures";
 
 const FROM_THE_FUTURE =
   '<xml><block type="from_the_future"></block><block type="rovanel_stop"></block></xml>';
+const SLOT_FROM_THE_FUTURE =
+  '<xml><block type="control_forever"><statement name="ELSE"><block type="rovanel_stop"></block></statement></block></xml>';
 const HEAP_FROM_THE_FUTURE = `<xml><block type="from_the_future"></block>${["stop", "forward", "right"]
   .map((name) => `<block type="rovanel_${name}" x="300" y="300"></block>`)
   .join("")}</xml>`;
@@ -25,6 +27,7 @@ const HEAP_FROM_THE_FUTURE = `<xml><block type="from_the_future"></block>${["sto
 for (const [name, { host = "", stored, rows }] of Object.entries({
   "a project that can't be built": { stored: FROM_THE_FUTURE, rows: 1 },
   "a project that can't be built, whose rows lie on each other,": { stored: HEAP_FROM_THE_FUTURE, rows: 3 },
+  "a project with a block in an unknown slot": { stored: SLOT_FROM_THE_FUTURE, rows: 1 },
   "the tablet's project, where the host's can't be built,": {
     host: FROM_THE_FUTURE,
     stored: PROJECT,
