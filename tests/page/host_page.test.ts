@@ -1,11 +1,17 @@
 import { readFileSync } from "node:fs";
 import type { Page } from "@playwright/test";
-import { stacks } from "../support/editor_page";
+import { openEditor, PROJECT, stacks } from "../support/editor_page";
 import { expect, test } from "../support/page_gestures";
 
-const [README, GUIDE] = ["README.md", "docs/toolkit.md"].map((file) => readFileSync(file, "utf8"));
-/** The pages that they show, both with stacked blocks. */
-const [README_PAGE, GUIDE_PAGE] = [README, GUIDE].map((text) => /```html\n(.*?)```/s.exec(text)?.[1] ?? "");
+const [README, GUIDE, ACCOUNTS] = ["README.md", "docs/toolkit.md", "docs/accounts.md"].map((file) =>
+  readFileSync(file, "utf8"),
+);
+/** The pages and scripts that they show. */
+const samplesOf = (text: string) =>
+  [...text.matchAll(/```(?:html|js)\n(.*?)```/gs)].map(([, sample]) => sample);
+const [README_PAGE] = samplesOf(README);
+const [GARDEN, MORE_RULES, SHOWN_PROGRAM] = samplesOf(GUIDE);
+const [STORE_SCRIPT] = samplesOf(ACCOUNTS);
 /** What the guide adds for picture blocks. */
 const ROW_OPTIONS = `horizontalLayout: true, toolbox: ${/'<xml>.*?<\/xml>'/.exec(GUIDE)?.[0]},`;
 
@@ -53,15 +59,63 @@ for (const { edition, body, categories, first, away } of [
   });
 }
 
-test("a host page shows the program that people build with a block of its own", async ({ page, finger }) => {
-  const faults = await openHostPage(page, GUIDE_PAGE);
-  for (const words of ["blink", "repeat"]) {
+test("a host page runs what people build with blocks of its own", async ({ page, finger }) => {
+  const faults = await openHostPage(page, GARDEN);
+  for (const [words, x, y] of [
+    ["when", 400, 0],
+    ["in each of", 400, -55],
+    ["water", 412, 25],
+    ["thirsty", 450, -100],
+  ] as const) {
     await finger.press(page.locator(".tessaryFlyout .tessaryDraggable", { hasText: words }));
-    await finger.move(400, 0);
+    await finger.move(x, y);
     await finger.release();
   }
-  await expect(page.locator("#program")).toHaveText("blink(3); repeat (3) { }");
+  await finger.tap(page.locator("#run"));
+  await expect(page.locator("#garden")).toHaveText("💧 5 💧 5 💧 5");
   expect(faults).toEqual([]);
+});
+
+test("a host page runs no code that a project brings as a number, text or variable", async ({ page }) => {
+  const code = "); document.title = `hurt`; (";
+  const values = [
+    `<block type="data_variable"><field name="VARIABLE">score${code}</field></block>`,
+    `<shadow type="text"><field name="TEXT">"${code}"</field></shadow>`,
+    `<shadow type="math_number"><field name="NUM">1${code}2</field></shadow>`,
+  ].map((value) => `<next><block type="garden_water"><value name="FLOWERS">${value}</value>`);
+  const project = `<block type="event_whenflagclicked">${values.join("")}${"</block></next>".repeat(3)}</block>`;
+  const rules = `${MORE_RULES}
+    Xml.domToWorkspace(Xml.textToDom(${JSON.stringify(`<xml>${project}</xml>`)}), workspace);`;
+  const body = GARDEN.replace("inject }", "inject, Names, Xml }")
+    .replace("const garden", () => `${rules} const garden`)
+    .replace('Function("water"', 'Function("vars", "water"')
+    .replace("program(", "program({}, ");
+  const faults = await openHostPage(page, body);
+  await page.locator("#run").click();
+  await expect(page.locator("#garden")).toHaveText(`💧 0 💧 "${code}" 💧 0`);
+  expect([await page.title(), ...faults]).toEqual([""]);
+});
+
+test("a finger scrolls a program that is only shown", async ({ page, finger }) => {
+  const faults = await openHostPage(page, SHOWN_PROGRAM);
+  const row = stacks(page).first();
+  const before = await row.boundingBox();
+  await finger.press(row);
+  await finger.move(200, 0);
+  await finger.release();
+  await expect.poll(async () => (await row.boundingBox())?.x).toBeCloseTo((before?.x ?? 0) + 200, -1);
+  expect(faults).toEqual([]);
+});
+
+test("a site gets what the green button saves", async ({ page, finger }) => {
+  await page.route("/", async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, body: (await response.text()).replace("</body>", () => STORE_SCRIPT) });
+  });
+  await openEditor(page, PROJECT);
+  const request = page.waitForRequest((each) => each.method() === "PUT");
+  await finger.tap(page.locator("#savefileMobile"));
+  expect((await request).postData()).toContain("rovanel_start");
 });
 
 test("a host page turns picture blocks into the robot's program", async ({ page }) => {
@@ -76,31 +130,6 @@ test("a host page turns picture blocks into the robot's program", async ({ page 
     </script>`,
   );
   await expect(page).toHaveTitle("F(2)");
-});
-
-test("a host page turns stacked blocks into a program of its own language", async ({ page }) => {
-  await openHostPage(
-    page,
-    `<div id="editor"></div>
-    <script type="module">
-      import { Generator, inject, Names, Xml } from "./toolkit/tessary_vertical.js";
-      const language = new Generator("Steps");
-      language.init = (workspace) => {
-        language.variableDB_ = new Names("");
-        language.variableDB_.setVariableMap(workspace.getVariableMap());
-      };
-      language.data_setvariableto = (block) =>
-        language.variableDB_.getName(block.getFieldValue("VARIABLE"), "VARIABLE") + " = " +
-        language.valueToCode(block, "VALUE", 99);
-      language.text = (block) => [block.getFieldValue("TEXT"), 0];
-      const workspace = inject("editor", { media: "devices/rovanel-ubex/zorbic/media/" });
-      const project = '<xml><block type="data_setvariableto"><field name="VARIABLE">my score</field>' +
-        '<value name="VALUE"><shadow type="text"><field name="TEXT">7</field></shadow></value></block></xml>';
-      Xml.domToWorkspace(Xml.textToDom(project), workspace);
-      document.title = language.workspaceToCode(workspace);
-    </script>`,
-  );
-  await expect(page).toHaveTitle("my_score = 7");
 });
 
 test("a host page speaks another language", async ({ page }) => {
