@@ -62,7 +62,7 @@ for (const { edition, body, categories, first, away } of [
 test("a host page runs what people build with blocks of its own", async ({ page, finger }) => {
   const faults = await openHostPage(page, GARDEN);
   for (const [words, x, y] of [
-    ["when", 400, 0],
+    ["when Run", 400, 0],
     ["in each of", 400, -55],
     ["water", 412, 25],
     ["thirsty", 450, -100],
@@ -77,13 +77,13 @@ test("a host page runs what people build with blocks of its own", async ({ page,
 });
 
 test("a host page runs no code that a project brings as a number, text or variable", async ({ page }) => {
-  const code = "); document.title = `hurt`; (";
+  const code = "0) || 0)); document.title = `hurt`; ((Number(0";
   const values = [
     `<block type="data_variable"><field name="VARIABLE">score${code}</field></block>`,
-    `<shadow type="text"><field name="TEXT">"${code}"</field></shadow>`,
-    `<shadow type="math_number"><field name="NUM">1${code}2</field></shadow>`,
+    `<shadow type="text"><field name="TEXT">${code}</field></shadow>`,
+    `<shadow type="math_number"><field name="NUM">${code}</field></shadow>`,
   ].map((value) => `<next><block type="garden_water"><value name="FLOWERS">${value}</value>`);
-  const project = `<block type="event_whenflagclicked">${values.join("")}${"</block></next>".repeat(3)}</block>`;
+  const project = `<block type="garden_start">${values.join("")}${"</block></next>".repeat(3)}</block>`;
   const rules = `${MORE_RULES}
     Xml.domToWorkspace(Xml.textToDom(${JSON.stringify(`<xml>${project}</xml>`)}), workspace);`;
   const body = GARDEN.replace("inject }", "inject, Names, Xml }")
@@ -92,7 +92,7 @@ test("a host page runs no code that a project brings as a number, text or variab
     .replace("program(", "program({}, ");
   const faults = await openHostPage(page, body);
   await page.locator("#run").click();
-  await expect(page.locator("#garden")).toHaveText(`💧 0 💧 "${code}" 💧 0`);
+  await expect(page.locator("#garden")).toHaveText("💧 0 💧 0 💧 0");
   expect([await page.title(), ...faults]).toEqual([""]);
 });
 
