@@ -107,15 +107,21 @@ test("a finger scrolls a program that is only shown", async ({ page, finger }) =
   expect(faults).toEqual([]);
 });
 
-test("a site gets what the green button saves", async ({ page, finger }) => {
+test("a site gets what the green button saves, again until it has stored it", async ({ page, finger }) => {
+  const answers = [{ status: 302, headers: { Location: "/?pupil=8" } }, { status: 200 }, { status: 204 }];
   await page.route("/", async (route) => {
+    if (route.request().method() === "PUT") return route.fulfill(answers.shift());
     const response = await route.fetch();
     await route.fulfill({ response, body: (await response.text()).replace("</body>", () => STORE_SCRIPT) });
   });
+  const sent: (string | null)[] = [];
+  page.on("request", (request) => request.method() === "PUT" && sent.push(request.postData()));
+  page.on("dialog", (dialog) => dialog.accept());
   await openEditor(page, PROJECT);
-  const request = page.waitForRequest((each) => each.method() === "PUT");
   await finger.tap(page.locator("#savefileMobile"));
-  expect((await request).postData()).toContain("rovanel_start");
+  await expect.poll(() => answers.length).toBe(0);
+  await page.evaluate("stored");
+  expect(sent).toEqual(Array(3).fill(expect.stringContaining("rovanel_start")));
 });
 
 test("a host page turns picture blocks into the robot's program", async ({ page }) => {
