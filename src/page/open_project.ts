@@ -3,7 +3,7 @@ import * as Xml from "../core/model/xml";
 import { uncoverAll } from "../core/view/places/free_place";
 import type { WorkspaceSvg } from "../core/view/workspace/workspace_svg";
 import { inputText } from "./elements";
-import { type Project, replaceProject, setProjectName } from "./project";
+import { type Project, refuseLoss, replaceProject, setProjectName } from "./project";
 import { state } from "./state";
 import { isChanged, isCopyNewer, presentProgram, readCopy, settle } from "./store_project";
 import { showToast } from "./toasts";
@@ -80,9 +80,7 @@ function openText(text: string, workspace: WorkspaceSvg): boolean {
   try {
     xml = Xml.textToDom(text);
     Xml.domToWorkspace(xml, workspace);
-    // Those in a slot that this version lacks are left out without an error.
-    const blocks = workspace.getAllBlocks().filter((block) => !block.isShadow());
-    if (blocks.length < xml.querySelectorAll("block").length) throw new Error("Some blocks have no slot.");
+    refuseLoss(xml, workspace);
     return true;
   } catch (failure) {
     console.warn("Could not load saved XML:", failure);

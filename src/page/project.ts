@@ -44,10 +44,17 @@ export function replaceProject(workspace: WorkspaceSvg, xml: Element): void {
   Events.inNewGroup(() => {
     try {
       Xml.clearWorkspaceAndLoadFromXml(xml, workspace);
+      refuseLoss(xml, workspace);
       uncoverAll(workspace);
     } catch (failure) {
       Xml.clearWorkspaceAndLoadFromXml(Xml.textToDom(before), workspace);
       throw failure;
     }
   });
+}
+
+/** For a project that was just built: blocks in a slot that this version lacks are left out without an error. */
+export function refuseLoss(xml: Element, workspace: WorkspaceSvg): void {
+  const blocks = workspace.getAllBlocks().filter((block) => !block.isShadow());
+  if (blocks.length < xml.querySelectorAll("block").length) throw new Error("Some blocks have no slot.");
 }

@@ -194,6 +194,13 @@ test("a window that comes back shows what was built in another one since, unless
   await page.clock.runFor(5600);
   expect(await storedProject(page)).toContain("control_repeat");
 
+  const slotFromTheFuture = `<value name="ELSE"><block type="math_number"></block></value>`;
+  const newer = `<xml><block type="rovanel_stop">${slotFromTheFuture}</block></xml>`;
+  await storeElsewhere(newer);
+  await comeBack();
+  await page.clock.runFor(5600);
+  expect(await storedProject(page)).toBe(newer);
+
   await storeElsewhere("<xml><variables/></xml>");
   await comeBack();
   await page.clock.runFor(5600);
