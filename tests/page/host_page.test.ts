@@ -11,7 +11,7 @@ const samplesOf = (text: string) =>
   [...text.matchAll(/```(?:html|js)\n(.*?)```/gs)].map(([, sample]) => sample);
 const [README_PAGE] = samplesOf(README);
 const [GARDEN, MORE_RULES, SHOWN_PROGRAM] = samplesOf(GUIDE);
-const [STORE_SCRIPT] = samplesOf(ACCOUNTS);
+const [STORE_SCRIPT, LOG_OUT] = samplesOf(ACCOUNTS);
 /** What the guide adds for picture blocks. */
 const ROW_OPTIONS = `horizontalLayout: true, toolbox: ${/'<xml>.*?<\/xml>'/.exec(GUIDE)?.[0]},`;
 
@@ -107,21 +107,23 @@ test("a finger scrolls a program that is only shown", async ({ page, finger }) =
   expect(faults).toEqual([]);
 });
 
-test("a site gets what the green button saves, again until it has stored it", async ({ page, finger }) => {
+test("a log-out waits until the site has stored the project", async ({ page }) => {
   const answers = [{ status: 302, headers: { Location: "/?pupil=8" } }, { status: 200 }, { status: 204 }];
+  const sent: (string | null)[] = [];
   await page.route("/", async (route) => {
-    if (route.request().method() === "PUT") return route.fulfill(answers.shift());
+    if (route.request().method() === "PUT") {
+      sent.push(route.request().postData());
+      return route.fulfill(answers[sent.length - 1]);
+    }
     const response = await route.fetch();
     await route.fulfill({ response, body: (await response.text()).replace("</body>", () => STORE_SCRIPT) });
   });
-  const sent: (string | null)[] = [];
-  page.on("request", (request) => request.method() === "PUT" && sent.push(request.postData()));
-  page.on("dialog", (dialog) => dialog.accept());
+  await page.route("/logout", (route) => route.fulfill({ body: "Adiós" }));
   await openEditor(page, PROJECT);
-  await finger.tap(page.locator("#savefileMobile"));
-  await expect.poll(() => answers.length).toBe(0);
-  await page.evaluate("stored");
-  expect(sent).toEqual(Array(3).fill(expect.stringContaining("rovanel_start")));
+  page.on("dialog", (dialog) => dialog.accept());
+  await page.addScriptTag({ content: `${LOG_OUT} logOut();` });
+  await page.waitForURL("/logout");
+  expect(sent).toEqual(answers.map(() => expect.stringContaining("rovanel_start")));
 });
 
 test("a host page turns picture blocks into the robot's program", async ({ page }) => {
