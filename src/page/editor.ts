@@ -44,7 +44,7 @@ export async function startEditor(): Promise<void> {
   setupToolbarButtons();
   updateZoomDisplay();
   startFitting();
-  // Last: for each look at a size, the browser would lay out all its blocks.
+  // Last: fitting reads sizes in between, so the browser would work out the styles of all its blocks twice.
   openLastProject(workspace);
 }
 
