@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import type { Page } from "@playwright/test";
-import { openEditor, PROJECT, stacks } from "../support/editor_page";
+import { openStoppedEditor, PROJECT, stacks } from "../support/editor_page";
 import { expect, test } from "../support/page_gestures";
 
 const [README, GUIDE, ACCOUNTS] = ["README.md", "docs/toolkit.md", "docs/accounts.md"].map((file) =>
@@ -107,23 +107,65 @@ test("a finger scrolls a program that is only shown", async ({ page, finger }) =
   expect(faults).toEqual([]);
 });
 
-test("a log-out waits until the site has stored the project", async ({ page }) => {
-  const answers = [{ status: 302, headers: { Location: "/?pupil=8" } }, { status: 200 }, { status: 204 }];
-  const sent: (string | null)[] = [];
+/** Opens the editor in a site with accounts. Returns what it is given to store; "none" leaves the next one unanswered. */
+async function openAccount(page: Page, atSite: string, answers: (object | "none")[]): Promise<string[]> {
+  const sent: string[] = [];
   await page.route("/", async (route) => {
     if (route.request().method() === "PUT") {
-      sent.push(route.request().postData());
-      return route.fulfill(answers[sent.length - 1]);
+      const answer = answers[sent.length];
+      sent.push(route.request().postData() ?? "");
+      return answer === "none" ? undefined : route.fulfill(answer);
     }
     const response = await route.fetch();
-    await route.fulfill({ response, body: (await response.text()).replace("</body>", () => STORE_SCRIPT) });
+    const body = (await response.text())
+      .replace('id="code_xml" value="', `$&${atSite.replaceAll('"', "&quot;")}`)
+      .replace("</body>", () => `${STORE_SCRIPT}<script>${LOG_OUT}</script>`);
+    await route.fulfill({ response, body });
   });
   await page.route("/logout", (route) => route.fulfill({ body: "Adiós" }));
-  await openEditor(page, PROJECT);
+  await openStoppedEditor(page, PROJECT);
+  return sent;
+}
+
+const logOut = (page: Page) => page.addScriptTag({ content: "logOut();" });
+const STORED = { status: 204 };
+
+test("a log-out waits until the site has stored the project", async ({ page }) => {
+  const loginRanOut = [{ status: 302, headers: { Location: "/?pupil=8" } }, { status: 200 }];
+  const answers = [...loginRanOut, "none" as const, STORED];
+  const sent = await openAccount(page, "", answers);
   page.on("dialog", (dialog) => dialog.accept());
-  await page.addScriptTag({ content: `${LOG_OUT} logOut();` });
+  await logOut(page);
+  await expect.poll(() => sent.length).toBe(3);
+  await expect(page.getByText("Saliendo…")).toHaveCSS("position", "fixed");
+  await page.clock.runFor(20_000);
   await page.waitForURL("/logout");
   expect(sent).toEqual(answers.map(() => expect.stringContaining("rovanel_start")));
+});
+
+test("a log-out leaves what another tab may have stored, where nothing was changed", async ({ page }) => {
+  const sent = await openAccount(page, '<xml><block type="rovanel_start" x="5" y="5"/></xml>', []);
+  await logOut(page);
+  await page.waitForURL("/logout");
+  expect(sent).toEqual([]);
+});
+
+test("a site gets the newest project at once, where the one before hangs", async ({ page }) => {
+  const sent = await openAccount(page, "", ["none", STORED]);
+  const questions: string[] = [];
+  page.on("dialog", (dialog) => {
+    questions.push(dialog.message());
+    return dialog.dismiss();
+  });
+  await page.locator("#savefileMobile").tap();
+  await expect.poll(() => sent.length).toBe(1);
+  await page.evaluate(() => window.rovanelPage.state.workspace?.clear());
+  await page.locator("#savefileMobile").tap();
+  await expect.poll(() => sent.length).toBe(2);
+  await page.clock.runFor(20_000);
+  await logOut(page);
+  await page.waitForURL("/logout");
+  expect([sent[1], sent.length, questions]).toEqual(["<xml><variables/></xml>", 2, []]);
 });
 
 test("a host page turns picture blocks into the robot's program", async ({ page }) => {
