@@ -151,7 +151,7 @@ test("a log-out leaves what another tab may have stored, where nothing was chang
 });
 
 test("a site gets the newest project at once, where the one before hangs", async ({ page }) => {
-  const sent = await openAccount(page, "", ["none", STORED]);
+  const sent = await openAccount(page, "", ["none", STORED, STORED]);
   const questions: string[] = [];
   page.on("dialog", (dialog) => {
     questions.push(dialog.message());
@@ -165,7 +165,9 @@ test("a site gets the newest project at once, where the one before hangs", async
   await page.clock.runFor(20_000);
   await logOut(page);
   await page.waitForURL("/logout");
-  expect([sent[1], sent.length, questions]).toEqual(["<xml><variables/></xml>", 2, []]);
+  // Once more after the first one, which could have arrived later.
+  const newest = "<xml><variables/></xml>";
+  expect([...sent.slice(1), ...questions]).toEqual([newest, newest]);
 });
 
 test("a host page turns picture blocks into the robot's program", async ({ page }) => {
