@@ -107,14 +107,14 @@ test("a finger scrolls a program that is only shown", async ({ page, finger }) =
   expect(faults).toEqual([]);
 });
 
-/** Opens the editor in a site with accounts. Returns what it is given to store; "none" leaves the next one unanswered. */
-async function openAccount(page: Page, atSite: string, answers: (object | "none")[]): Promise<string[]> {
+/** Opens the editor in a site with accounts. Returns what it is given to store. Null leaves that unanswered. */
+async function openAccount(page: Page, atSite: string, answers: (object | null)[]): Promise<string[]> {
   const sent: string[] = [];
   await page.route("/", async (route) => {
     if (route.request().method() === "PUT") {
       const answer = answers[sent.length];
       sent.push(route.request().postData() ?? "");
-      return answer === "none" ? undefined : route.fulfill(answer);
+      return answer === null ? undefined : route.fulfill(answer);
     }
     const response = await route.fetch();
     const body = (await response.text())
@@ -132,7 +132,7 @@ const STORED = { status: 204 };
 
 test("a log-out waits until the site has stored the project", async ({ page }) => {
   const loginRanOut = [{ status: 302, headers: { Location: "/?pupil=8" } }, { status: 200 }];
-  const answers = [...loginRanOut, "none" as const, STORED];
+  const answers = [...loginRanOut, null, STORED];
   const sent = await openAccount(page, "", answers);
   page.on("dialog", (dialog) => dialog.accept());
   await logOut(page);
@@ -151,7 +151,7 @@ test("a log-out leaves what another tab may have stored, where nothing was chang
 });
 
 test("a site gets the newest project at once, where the one before hangs", async ({ page }) => {
-  const sent = await openAccount(page, "", ["none", STORED, STORED]);
+  const sent = await openAccount(page, "", [null, STORED, STORED]);
   const questions: string[] = [];
   page.on("dialog", (dialog) => {
     questions.push(dialog.message());
